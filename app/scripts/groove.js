@@ -32,16 +32,16 @@ function commit(groove, edited) {
     notes.forEach(function (note) { if (has([cutsCorner, isTooDeep], note.Code)) throw note.Text; });
     return {Feature: feature, Notes: notes};
 }
-function weld(setUp) {
+function weld(setUp) { // which may say false: there is nothing to weld
     var groove = manager.CreateWeldGroove1Builder(null), isCovered = 3630299;
-    setUp(groove);
+    if (setUp(groove) === false) return groove.Destroy();
     var welded = commit(groove), feature = welded.Feature;
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     welded.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
     made.push(feature);
 }
-var allIsFilled = 3630302;
 function weldFaces(pair) { // a round bar has a groove on either side, perhaps with less room on the other one
+    var allIsFilled = 3630302;
     weldBetween(pair);
     if (/^flared/.test(shape)) try {
         weldBetween(pair, true);
@@ -60,7 +60,7 @@ function weldBetween(pair, asDeepAsFits) {
         groove.SetIsrootopening(sizes.length > 3);
         if (sizes.length > 3) groove.GetRootopening().SetFormula(QVOpen.length(sizes[3], "the opening", 0));
         var deepest = asDeepAsFits ? groove.AskDeepest() : 0;
-        if (asDeepAsFits && deepest < depth / 2) throw {code: allIsFilled}; // a fillet closes the corner at the edge there
+        if (asDeepAsFits && deepest < depth / 2) return false; // a fillet closes the corner at the edge there
         if (deepest && deepest < depth) groove.GetPenetrationdepth().SetFormula(roundedDown(deepest));
         var joint = groove.FitToBevels(), name = joint && idOf(joint);
         if (joint) throw name + " is bevelled for another weld: \"" + QVOpen.commandInstead("groove.js", [name]) +

@@ -73,42 +73,29 @@ void Pieces::add_inner_extremes(Bnd_Box& box, int face) const {
     else if (s.GetType() > GeomAbs_Torus)
         probe(face).add_inner_extremes(box);
 }
-const Bnd_Box& Pieces::box_of(int piece) const {
-    m_boxes.resize(place(size()) + 1);
-    Bnd_Box& box = m_boxes[place(piece)];
+const Bnd_Box& Pieces::box_of(int piece) const { return box_in(m_boxes, piece, false); }
+const Bnd_Box& Pieces::tight_box_of(int piece) const { return box_in(m_tight_boxes, piece, true); }
+const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_tight) const {
+    boxes.resize(place(size()) + 1);
+    Bnd_Box& box = boxes[place(piece)];
     if (!box.IsVoid()) return box;
     if (!piece && m_faces) {
-        for (int face = 1; face <= m_faces; ++face) box.Add(box_of(face));
+        for (int face = 1; face <= m_faces; ++face) box.Add(box_in(boxes, face, is_tight));
         return box;
     }
-    // The kernel's own box cuts millimetres off the bend of a pipe that lies aslant.
-    const auto is_swept = [&] {
+    const auto is_told_by_border = [&] { // and by its inner extremes
         const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(at(piece)), false).GetType();
+        if (is_tight) return type == GeomAbs_Plane || type >= GeomAbs_Torus;
+        // The kernel's own box cuts millimetres off the bend of a pipe that lies aslant.
         return type == GeomAbs_Torus || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_SurfaceOfExtrusion;
     };
-    if (faces().contains(piece) && is_swept()) {
-        for (const Use& u : uses_of(piece)) box.Add(box_of(u.edge));
+    if (faces().contains(piece) && is_told_by_border()) {
+        for (const Use& u : uses_of(piece)) box.Add(box_in(boxes, u.edge, is_tight));
         add_inner_extremes(box, piece);
-    } else
+    } else if (is_tight)
+        BRepBndLib::AddOptimal(at(piece), box, false, false);
+    else
         BRepBndLib::Add(at(piece), box, false);
-    return box;
-}
-const Bnd_Box& Pieces::tight_box_of(int piece) const {
-    m_tight_boxes.resize(place(size()) + 1);
-    Bnd_Box& box = m_tight_boxes[place(piece)];
-    if (!box.IsVoid()) return box;
-    if (!piece && m_faces) {
-        for (int face = 1; face <= m_faces; ++face) box.Add(tight_box_of(face));
-        return box;
-    }
-    if (faces().contains(piece))
-        if (const BRepAdaptor_Surface s(TopoDS::Face(at(piece)), false);
-            s.GetType() == GeomAbs_Plane || s.GetType() >= GeomAbs_Torus) {
-            for (const Use& u : uses_of(piece)) box.Add(tight_box_of(u.edge));
-            add_inner_extremes(box, piece);
-            return box;
-        }
-    BRepBndLib::AddOptimal(at(piece), box, false, false);
     return box;
 }
 

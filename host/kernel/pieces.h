@@ -68,6 +68,7 @@ class Pieces {
     };
     const Links& links() const; // worked out when first asked for: most shapes are only passed through
     void link_face(Links&, int face) const;
+    const Bnd_Box& box_in(std::vector<Bnd_Box>&, int piece, bool is_tight) const;
     void add_inner_extremes(Bnd_Box&, int face) const; // where a bent one reaches farthest, but for its border
 
     TopoDS_Shape m_shape;

@@ -174,8 +174,8 @@ std::optional<Built> build_or_none(const Task& task) {
 // On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
 // sharp. Over roundings that a plate was extended to, there may be no way round, but room where it touches, or is meant
 // to.
-std::optional<Built> build_otherwise(Task task) {
-    task.as_meant = WayToTouch(task);
+std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& way_to_touch) {
+    task.as_meant = way_to_touch;
     if (task.is_extended() || task.as_meant)
         task.as_they_lie = true;
     else if (has_broken_edges(task, 0) || has_broken_edges(task, 1))
@@ -193,23 +193,24 @@ Built build(FILLWELD_appl_data_s& record) try {
         if (!built->is_short(record.distance_tol) || Task(record).is_extended()) return std::move(*built);
     } catch (const Error::Exception& e) {
         record = given;
-        // Between plates with some play, that are extended to meet, the corner across may have been welded, and not
-        // this.
-        if (e.askCode() == Fault::is_welded_already && !WayToTouch(Task(record))) throw;
-        if (auto other = build_otherwise(Task(record))) return std::move(*other);
+        const std::optional<Matrix4> way = WayToTouch(Task(record));
+        // Plates with some play are extended to meet. So it may be the corner across that is welded.
+        if (e.askCode() == Fault::is_welded_already && !way) throw;
+        if (auto other = build_otherwise(Task(record), way)) return std::move(*other);
         if (e.askCode() != Fault::weld_face_failed || !record.only_where_open) throw;
         Task rest(record = given);
         rest.leaves_tight = true;
         if (auto most = build_or_none(rest)) return std::move(*most);
         record = given;
         rest.as_they_lie = true;
-        rest.as_meant = WayToTouch(rest);
-        if (auto most = rest.as_meant ? build_or_none(rest) : std::nullopt) return std::move(*most);
+        rest.as_meant = way;
+        if (auto most = way ? build_or_none(rest) : std::nullopt) return std::move(*most);
         throw;
     }
     // It may have ended at a deburred edge, with room behind that.
     const FILLWELD_appl_data_s as_built = std::exchange(record, given);
-    if (auto other = build_otherwise(Task(record)); other && !other->is_short(record.distance_tol))
+    if (auto other = build_otherwise(Task(record), WayToTouch(Task(record)));
+        other && !other->is_short(record.distance_tol))
         return std::move(*other);
     record = as_built;
     return std::move(*built);

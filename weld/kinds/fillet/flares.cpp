@@ -203,11 +203,42 @@ static bool is_end_of_line(const Corner& corner, const Corner& line, const Vecto
     return corner.place.length <= std::min(2 * line.wall, line.place.length) &&
            std::ranges::none_of(plates, [&](const Plate* p) { return std::ranges::any_of(p->sides, leads_along); });
 }
-// How far the face goes on to either side of the line, up to the depth of its flares, from the narrower one on.
-static std::array<double, 2> flares_on(const Side& face, const Corner& line, const Vector3& across) {
+namespace {
+struct Bed { // of a bar: a plate, another bar, or what is bent
+    const Side& face;
+    Vector3 down;  // from the axis of the bar
+    double radius; // endless where it is flat
+};
+} // namespace
+static std::optional<Bed> bed_below(const Bar& bar, const Side& face) {
+    const Vector3& axis = bar.round.axis;
+    if (const auto bulge = bulge_of(face)) {
+        if (length(cross(axis, bulge->round.axis)) > askew) return {};
+        const Vector3 over = bulge->round.centre - bar.round.centre;
+        Vector3 down = over - axis * dot(over, axis);
+        VEC3_unitize(down);
+        return Bed{face, down, bulge->round.radius};
+    }
+    const Vector3 down = face.middle.normal * -1;
+    if (!face.is_flat || std::abs(dot(down, axis)) > askew) return {};
+    return Bed{face, down, HUGE_VAL};
+}
+static Place touching_place(const Bar& bar, const Bed& bed, const Fit& fit) {
+    const Steps steps(bar.to - bar.from, fit.leg, 20); // the plate may lie across a long one
+    std::vector<Point3> places;
+    for (int i = 0; i < steps.count; ++i) {
+        const Point3 p = bar.at(steps.middle(i)) + bed.down * bar.round.radius;
+        if (lie_near(bed.face.box, {p, p}, fit.gap) && bed.face.finder.nearest(p, fit.gap)) places.push_back(p);
+    }
+    if (places.empty()) return {};
+    return {places[places.size() / 2], static_cast<double>(places.size()) * steps.length};
+}
+// How far the bed goes on to either side of the line, up to the depth of its flares, from the narrower one on.
+static std::array<double, 2> flares_on(const Bed& bed, const Corner& line, const Vector3& axis) {
     const Point3& p = line.place.middle;
+    const Vector3 across = cross(axis, bed.down), below = bed.down * recedes(bed.radius, line.wall);
     const auto reach = [&](double way) {
-        return dot(face.finder.nearest(p + across * way)->point - p, across) / way * line.wall;
+        return dot(bed.face.finder.nearest(p + across * way + below)->point - p, across) / way * line.wall;
     };
     const auto [narrow, wide] = std::minmax({reach(line.wall), reach(-line.wall)});
     return {narrow, wide};
@@ -218,42 +249,16 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, std::vec
             const auto first = bar_of(*s), second = bar_of(*t);
             if (!first && !second) continue;
             const Bar& bar = first ? *first : *second;
-            const Side& on = first ? *t : *s;
-            Vector3 down = on.middle.normal * -1;
-            const double radius = bar.round.radius;
-            double other_radius = HUGE_VAL; // a plate is flat
-            if (const auto bulge = bulge_of(on)) {
-                const Vector3 over = bulge->round.centre - bar.round.centre;
-                down = over - bar.round.axis * dot(over, bar.round.axis);
-                VEC3_unitize(down);
-                other_radius = bulge->round.radius;
-                if (length(cross(bar.round.axis, bulge->round.axis)) > askew) continue;
-            } else if (!on.is_flat || std::abs(dot(down, bar.round.axis)) > askew)
-                continue;
-            const double deep = filled_depth(radius, other_radius, fit.leg);
-            const Vector3 aside = on.is_flat ? Vector3{} : cross(down, bar.round.axis) * deep;
-            const double falls = on.is_flat ? 0 : recedes(other_radius, deep);
-            const Steps steps(bar.to - bar.from, fit.leg, 20); // the plate may lie across a long one
-            std::vector<Point3> touching_there;
-            for (int i = 0; i < steps.count; ++i) {
-                const Point3 p = bar.at(steps.middle(i)) + down * radius;
-                // A rounding that ends within the groove, as that of a tube, is none to lay it on.
-                if (lie_near(on.box, {p, p}, fit.gap) && on.finder.nearest(p, fit.gap) &&
-                    std::ranges::all_of(std::array{-1, 1}, [&](int way) {
-                        return bool(on.finder.nearest(p + aside * way + down * falls, fit.gap));
-                    }))
-                    touching_there.push_back(p);
-            }
-            if (touching_there.empty()) continue;
+            const auto bed = bed_below(bar, first ? *t : *s);
+            if (!bed) continue;
             const Corner line{.side = {s->tag},
                               .ground = {t->tag},
-                              .place = {touching_there[touching_there.size() / 2],
-                                        static_cast<double>(touching_there.size()) * steps.length},
-                              .wall = deep};
+                              .place = touching_place(bar, *bed, fit),
+                              .wall = filled_depth(bar.round.radius, bed->radius, fit.leg)};
             if (line.place.length <= 2 * fit.leg) continue;
-            const auto [narrow, wide] =
-                on.is_flat ? flares_on(on, line, cross(bar.round.axis, down)) : std::array{line.wall, line.wall};
-            const bool lies_at_edge = narrow < 0.98 * line.wall && wide >= 0.98 * line.wall;
+            const auto [narrow, wide] = flares_on(*bed, line, bar.round.axis);
+            const bool is_cut_off = narrow < 0.98 * line.wall, lies_at_edge = is_cut_off && wide >= 0.98 * line.wall;
+            if (is_cut_off && !bed->face.is_flat) continue; // as by the end of a tube's rounding
             std::vector<Corner> left = corners;
             std::erase_if(left, [&](const Corner& c) {
                 return is_end_of_line(c, line, bar.round.axis, {&plate, &other}) ||

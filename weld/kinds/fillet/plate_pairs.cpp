@@ -159,11 +159,17 @@ Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, co
         contact.in_line = {};
     return contact;
 }
-std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts) {
+// At the seam itself a plate may be thinner, as half-lapped flats are.
+std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts, const std::vector<Corner>& seams) {
+    const auto share = [](const tag_list& a, const tag_list& b) { return std::ranges::find_first_of(a, b) != a.end(); };
     std::vector<Corner> grooves;
     for (const Joints::Picks& butt : butts) {
         const auto [side, ground] = GroovedSides(butt);
-        grooves.push_back({.side = Joints::Shown(side), .ground = Joints::Shown(ground), .wall = ThinnerWall(butt)});
+        Corner groove{.side = Joints::Shown(side), .ground = Joints::Shown(ground), .wall = ThinnerWall(butt)};
+        for (const Corner& seam : seams)
+            if (share(groove.side, seam.side) && share(groove.ground, seam.ground))
+                groove.wall = std::min(groove.wall, seam.wall);
+        grooves.push_back(std::move(groove));
     }
     return grooves;
 }
@@ -206,16 +212,8 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
     if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
         seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch,
                              is_butted, are_held);
-    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) {
-        const std::vector<Corner> measured = std::exchange(seams.grooves, grooves_of(contact.butts));
-        const auto share = [](const tag_list& a, const tag_list& b) {
-            return std::ranges::find_first_of(a, b) != a.end();
-        };
-        for (Corner& groove : seams.grooves) // at the seam itself each of half-lapped flats has half of its thickness
-            for (const Corner& seam : measured)
-                if (!seams.are_rims && share(groove.side, seam.side) && share(groove.ground, seam.ground))
-                    groove.wall = std::min(groove.wall, seam.wall);
-    }
+    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush)
+        seams.grooves = grooves_of(contact.butts, seams.are_rims ? std::vector<Corner>{} : seams.grooves);
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && (!is_butted || seams.are_rims) ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;

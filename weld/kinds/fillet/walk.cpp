@@ -29,10 +29,11 @@ bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, co
     const Circle around{root, cross(out, up), fit.leg};
     std::vector<Crossing> all;
     ground.add_crossings(around, 0, all);
+    const Neighbour& n = ground.plate();
+    const BV_list faces = BV_BODY_ask_faces(n.Solid());
     return std::ranges::none_of(all, [&](const Crossing& c) {
         const Point3 toe = around.at(c.angle);
-        const Neighbour& n = ground.plate();
-        const BV_ENTITY_t face = BV_BODY_ask_faces(n.Solid())[static_cast<std::size_t>(c.face)];
+        const BV_ENTITY_t face = faces[static_cast<std::size_t>(c.face)];
         const Vector3 normal = Math::apply(n.place, BVP_FACE_evaluate_normal(face, n.There(toe))),
                       over = root + up * fit.leg - toe;
         return dot(toe - root, out) > 0 && dot(normal, over) > 0.01 * length(over);
@@ -43,9 +44,9 @@ namespace {
 class Walk {
   public:
     Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
-        : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()), m_fit(fit), m_skins(beside) {
-        m_common = FACETOPS_increase_box_3d(common_box(a.plate().box, b.plate().box), m_leg);
-        for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_leg)))
+        : m_plates{&a, &b}, m_fit(fit), m_gap(fit.most()), m_skins(beside) {
+        m_common = FACETOPS_increase_box_3d(common_box(a.plate().box, b.plate().box), m_fit.leg);
+        for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_fit.leg)))
             if (n.weld)
                 m_welds.push_back(n);
             else if (n.shown != a.plate().shown && n.shown != b.plate().shown && IsPlate(n.shown))
@@ -74,23 +75,23 @@ class Walk {
             if (squared_gap(box, m_common) > 0) continue;
             const CurveEvaluator edge(e);
             const double length = edge.length();
-            const Steps steps(length, m_leg);
+            const Steps steps(length, m_fit.leg);
             const auto way_at = [&](double share) { return edge.tangent(edge.parameter_at(share * length)); };
             const bool is_round = dot(way_at(0), way_at(0.5)) < 0.5;
             for (int i = 0; i < steps.count; ++i) {
                 const double t = edge.parameter_at(steps.middle(i));
                 const Point3 p = Math::apply(n.place, edge.at(t).point);
                 if (squared_gap(m_common, {p, p}) > 0) continue;
-                const double off = other.way_off(p, m_leg);
-                if (off > m_leg) continue;
+                const double off = other.way_off(p, m_fit.leg);
+                if (off > m_fit.leg) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
                 const auto rounding = off > m_gap ? rounding_below(e, p, own) : std::nullopt;
                 const Point3 root = rounding.value_or(p);
                 const bool is_apart = off > m_gap && !rounding;
-                if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_leg}, own)) continue;
+                if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_fit.leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) {
-                    return sees_all_round({root, along, legs * m_leg}, steps.length, is_round, before);
+                    return sees_all_round({root, along, legs * m_fit.leg}, steps.length, is_round, before);
                 });
                 // They touch in a point only, or the corner is the slit below the foot.
                 const auto is_none = [&](const Spot& s) {
@@ -110,7 +111,7 @@ class Walk {
         const Neighbour& n = m_plates[own]->plate();
         for (const BV_ENTITY_t side : BV_EDGE_ask_faces(edge)) {
             const Vector3 down = Math::apply(n.place, IntoFace(edge, side, n.There(p))) * -1;
-            const Point3 below = p + down * std::min(m_leg, ground.way_to_surface(p, down));
+            const Point3 below = p + down * std::min(m_fit.leg, ground.way_to_surface(p, down));
             for (int f = 0; f < ground.faces(); ++f)
                 if (ground.leads_into_flat(f) && ground.nearest(f, below, touching)) return below;
         }
@@ -139,10 +140,10 @@ class Walk {
         int plate, face;
     };
     bool part_both_ways(const CurveEvaluator& edge, double at, const Matrix4& place, const Ground& ground) const {
-        const double length = edge.length(), aside = 2 * m_leg;
+        const double length = edge.length(), aside = 2 * m_fit.leg;
         const auto way_to_ground = [&](double to) { // 0: the face ends before
             const Point3 p = Math::apply(place, edge.at(edge.parameter_at(to)).point);
-            const PointNormal on = *m_plates[ground.plate]->nearest(ground.face, p, 4 * m_leg);
+            const PointNormal on = *m_plates[ground.plate]->nearest(ground.face, p, 4 * m_fit.leg);
             const double way = dot(p - on.point, on.normal);
             return way > 0.98 * distance(p, on.point) ? way : 0; // above an edge between triangles it leans, too
         };
@@ -161,9 +162,9 @@ class Walk {
         return squared_gap(n.box, {p, p}) == 0 && m_skins.of(n).holds(p);
     }
     double way_to(const Neighbour& n, const Point3& p) const { // infinite: it is farther than a leg
-        if (squared_gap(n.box, {p, p}) > m_leg * m_leg) return HUGE_VAL;
-        const double off = m_skins.of(n).way_off(p, m_leg);
-        return holds(n, p) ? 0 : off > m_leg ? HUGE_VAL : off;
+        if (squared_gap(n.box, {p, p}) > m_fit.leg * m_fit.leg) return HUGE_VAL;
+        const double off = m_skins.of(n).way_off(p, m_fit.leg);
+        return holds(n, p) ? 0 : off > m_fit.leg ? HUGE_VAL : off;
     }
     std::vector<Crossing> crossings(const Circle& c) const {
         std::vector<Crossing> all;
@@ -194,7 +195,7 @@ class Walk {
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
-            if (radius < m_leg / 2 && is_in_one(crossings({p, along, 0.95 * m_leg}), wrapped)) continue;
+            if (radius < m_fit.leg / 2 && is_in_one(crossings({p, along, 0.95 * m_fit.leg}), wrapped)) continue;
             constexpr std::array ways{0.25, 0.5, 0.75}; // the edges beside the root may be rounded
             const auto free = std::ranges::find_if(ways, [&](double way) {
                 return !is_in_one(crossings({p, along, radius * depth * way}), wrapped);
@@ -215,7 +216,7 @@ class Walk {
                       .along = along,
                       .length = length,
                       .is_on_round = is_round,
-                      .is_narrow = radius < m_leg / 2,
+                      .is_narrow = radius < m_fit.leg / 2,
                       .is_in_slit = std::ranges::any_of(section, is_in_other)};
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
             ends_within |= above == HUGE_VAL;
@@ -228,7 +229,8 @@ class Walk {
             if (lies_below_foot(spot)) continue;
             // Beside a rounding the weld lies a little lower.
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
-                return holds(n, within) || way_to(n, section[1]) < m_leg / 5 || closes(n, within, circle.way(middle));
+                return holds(n, within) || way_to(n, section[1]) < m_fit.leg / 5 ||
+                       closes(n, within, circle.way(middle));
             });
             for (const Neighbour& n : m_welds)
                 if (IsGrooveWeld(n)) spot.to_groove = std::min(spot.to_groove, way_to(n, p));
@@ -241,7 +243,7 @@ class Walk {
     // The weld over a broken edge leaves a hollow below that.
     bool closes(const Neighbour& weld, const Point3& corner, const Vector3& out) const {
         const double way = m_skins.of(weld).way_to_surface(corner, out);
-        return way < 2 * m_leg &&
+        return way < 2 * m_fit.leg &&
                std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > way; });
     }
     // Between roundings that lead away from each other the angle grows with the distance. Those of broken edges are
@@ -261,10 +263,10 @@ class Walk {
         return is_in_one(nearer, wrapped) || before + behind < 0.75 * angle;
     }
     bool leads_away(const Spot& s, double flush, double above) const {
-        if (flush < -0.42) return above > m_leg / 30;
+        if (flush < -0.42) return above > m_fit.leg / 30;
         if (s.standing < 0 || !m_plates[1 - s.standing]->leads_into_flat(s.face[1 - s.standing]))
-            return above > (flush > 0.42 ? m_gap / 2 : m_leg);
-        const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_leg);
+            return above > (flush > 0.42 ? m_gap / 2 : m_fit.leg);
+        const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_fit.leg);
         return border &&
                IsOverFlare(*m_plates[1 - s.standing], border->point, s.way[s.standing], s.normal[s.standing], m_fit);
     }
@@ -274,7 +276,7 @@ class Walk {
         const Skin& plate = *m_plates[s.standing];
         const Vector3& up = s.way[s.standing];
         for (int f = 0; f < plate.faces(); ++f)
-            if (const auto foot = plate.is_flat(f) ? plate.nearest(f, s.at, m_leg) : std::nullopt;
+            if (const auto foot = plate.is_flat(f) ? plate.nearest(f, s.at, m_fit.leg) : std::nullopt;
                 foot && dot(foot->normal, up) < -0.95 && length(cross(foot->point - s.at, up)) < touching)
                 return true;
         return false;
@@ -282,7 +284,7 @@ class Walk {
     // As on the inside of a mitred tube with a thin wall: the faces meet at its outer edge, which is walked, too.
     bool is_before_other_edge(const Point3& p, const std::array<Point3, 2>& on) const {
         const double way = std::min(distance(p, on[0]), distance(p, on[1]));
-        return way > 0.1 * m_leg && distance(on[0], on[1]) < way / 4;
+        return way > 0.1 * m_fit.leg && distance(on[0], on[1]) < way / 4;
     }
     // Where the other plate stands on a flat that ends within the circle, this crosses the rounding beyond it. The edge
     // between them, which is walked, too, belongs to the same corner.
@@ -293,7 +295,7 @@ class Walk {
         const Point3 foot = side ? side->point : c.middle;
         const auto beyond = plate.nearest(x.face, foot, 2 * c.radius);
         const double way = beyond ? distance(beyond->point, foot) : 0;
-        if (way < touching || !plate.is_near(foot + (foot - beyond->point) * (0.3 * m_leg / way), 0.1 * m_leg))
+        if (way < touching || !plate.is_near(foot + (foot - beyond->point) * (0.3 * m_fit.leg / way), 0.1 * m_fit.leg))
             return x.face; // it ends there itself, as the toe of an angle
         for (int f = 0; f < plate.faces(); ++f)
             if (plate.is_flat(f) && plate.hang_together(f, x.face))
@@ -305,7 +307,7 @@ class Walk {
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
         const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
-        const double near_surface = 0.1 * m_leg;
+        const double near_surface = 0.1 * m_fit.leg;
         double apart = 0;
         std::array<double, 2> off{}; // behind the place, from either plate
         std::array<Point3, 2> on{};
@@ -319,7 +321,7 @@ class Walk {
             s.face[x->plate] = face;
             s.normal[x->plate] = base.normal;
             s.way[x->plate] = way;
-            off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), near_surface);
+            off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_fit.leg), near_surface);
             on[x->plate] = base.point;
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
             if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth + touching) return HUGE_VAL;
@@ -336,8 +338,8 @@ class Walk {
     }
 
     std::array<const Skin*, 2> m_plates;
-    double m_leg, m_gap;
     Fit m_fit;
+    double m_gap;
     Box3 m_common;
     std::vector<Neighbour> m_others, m_welds;
     Skins& m_skins;
