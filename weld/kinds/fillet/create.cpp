@@ -84,13 +84,13 @@ bool lies_in_another(const Task& task, const Course& course) {
     return std::ranges::any_of(ask_neighbours(task, {p, p}, 1).fillets,
                                [&](const Weld::Neighbour& n) { return n.Holds(p); });
 }
-// Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides. So does a
-// nozzle that stands into its shell as little, at two places.
+// Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides, and a
+// pipe does at the corners of a square one. So does a nozzle that stands into its shell as little, at two places.
 bool has_room_in_bends_only(const Course& course, const Path& path) {
     double turn = 0, covered = course.length();
     for (const Strand& s : course.strands) turn += s.root.turn();
     for (const OtherLine& other : course.others) covered += other.length;
-    return turn < 90 && covered < course.extent.length(path) / 2 &&
+    return turn < 90 && (course.extent.whole || covered < course.extent.length(path) / 2) &&
            std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
 }
 Built build_on(const Task& task, const Site& site) {
