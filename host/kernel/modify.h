@@ -108,9 +108,10 @@ void BV_LOOP_delete_from_sheet_body(BV_span loops); // fills the holes of these 
 BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary,
                           double tolerance); // the new faces, smooth with their neighbours
 void BV_BODY_reverse_orientation(BV_ENTITY_t sheet);
-void BV_BODY_simplify_geom(BV_ENTITY_t body);  // joins faces that lie on one surface, and edges on one curve
-void BV_REGION_make_void(BV_ENTITY_t region);  // a solid becomes a closed sheet
-void BV_REGION_make_solid(BV_ENTITY_t region); // and back
+// Joins faces that lie on one surface, and edges on one curve.
+void BV_BODY_simplify_geom(BV_ENTITY_t body, std::vector<BV_track>* = nullptr);
+void BV_REGION_make_void(BV_ENTITY_t region);                   // a solid becomes a closed sheet
+void BV_REGION_make_solid(BV_ENTITY_t region);                  // and back
 BV_ENTITY_t BV_EDGE_split_at_param(BV_ENTITY_t edge, double t); // the new edge, from t on; null at the edge's ends
 
 // ---- sewing -----------------------------------------------------------------------------------------------------

@@ -17,9 +17,10 @@ template <class Shapes> BV_list occ_find_all(BV_ENTITY_t body, const Shapes& pie
 }
 
 // Gives the body the shape that `make` answers; when that fails, the body stays as it is.
-template <class Make> void occ_change(const char* function, BV_ENTITY_t body, Make&& make) {
+template <class Make>
+void occ_change(const char* function, BV_ENTITY_t body, Make&& make, std::vector<BV_track>* track = nullptr) {
     occ_call(function, body, [&] {
         const KYR::Shape::Changed c = make();
-        occ_adopt(body, c.shape, {}, occ_images_of(c.history));
+        occ_adopt(body, c.shape, {}, occ_images_of(c.history), track);
     });
 }

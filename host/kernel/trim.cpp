@@ -59,8 +59,9 @@ void BV_BODY_reverse_orientation(BV_ENTITY_t sheet) {
     });
 }
 
-void BV_BODY_simplify_geom(BV_ENTITY_t body) {
-    occ_change("BV_BODY_simplify_geom", body, [&] { return simplified(occ_shape(body)); });
+void BV_BODY_simplify_geom(BV_ENTITY_t body, std::vector<BV_track>* track) {
+    occ_change(
+        "BV_BODY_simplify_geom", body, [&] { return simplified(occ_shape(body)); }, track);
 }
 
 static BV_ENTITY_t body_of_region(const char* function, BV_ENTITY_t region) {

@@ -209,8 +209,15 @@ TEST_F(Program, WeldsMirroredPlatesAsWholeOnes) {
     part("quarters", {divided(box(-60, -60, -14.3, 120, 120, 14.3), quarters(60)),
                       divided(BV_BODY_create_solid_cyl({0, 0, 0}, upright, along_x, 0.0235, 0.0071),
                               {{{{23.5, 0, 0}, {23.5, 0, 7.1}}}, {{{-23.5, 0, 0}, {-23.5, 0, 7.1}}}})});
-    for (const auto& [part, lengths] :
-         {std::pair("corner", "241 241"), {"boss", "147.655"}, {"quarters", "147.655"}}) { // 2 * pi * 23.5
+    // A floor with a notch for a post, 0.7 wider than that: 41 across and 20.5 along either side, above and below.
+    const BV_ENTITY_t floor = box(-205, 0, -4.3, 410, 290, 4.3);
+    BV_BODY_boolean_2(floor, {box(-21.2, -1, -9, 42.4, 22.2, 20)}, {BV_subtract});
+    part("notch", {divided(floor, {{{{0, 0, 0}, {0, 290, 0}}}, {{{0, 0, -4.3}, {0, 290, -4.3}}}}),
+                   box(-20.5, -20.5, -100, 41, 41, 200)});
+    for (const auto& [part, lengths] : {std::pair("corner", "241 241"),
+                                        {"boss", "147.655"}, // 2 * pi * 23.5
+                                        {"quarters", "147.655"},
+                                        {"notch", "82 82"}}) {
         const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " " + part + ".prt 3.3 -o welded.prt");
         EXPECT_EQ(told_lengths(o.out), lengths) << o.out << o.err;
     }

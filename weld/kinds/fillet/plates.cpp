@@ -168,12 +168,28 @@ static std::vector<std::pair<tag_t, BV_list>> by_way_from_part(const SC_collecto
     }
     return groups;
 }
+// A plate may be divided into several faces that lie in one plane. Extended one by one they would part at their seams.
+static void join_flat_faces(BV_ENTITY_t sheet, std::vector<BV_track>& track) {
+    const auto divides_plane = [](BV_ENTITY_t edge) {
+        const BV_list f = BV_EDGE_ask_faces(edge);
+        return f.size() == 2 && BVP_FACE_is_planar(f[0]) && BVP_FACE_is_planar(f[1]) &&
+               dot(BVP_FACE_GetMidFaceNormal(f[0]).normal, BVP_FACE_GetMidFaceNormal(f[1]).normal) > 1 - 1e-9;
+    };
+    if (std::ranges::none_of(BV_BODY_ask_edges(sheet), divides_plane)) return;
+    std::vector<BV_track> joined;
+    BV_BODY_simplify_geom(sheet, &joined);
+    for (const BV_track& j : joined)
+        for (BV_track& t : track)
+            for (BV_ENTITY_t& copy : t.to)
+                if (std::ranges::count(j.from, copy)) copy = j.to[0];
+}
 BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, const BV_list& left_out) {
     BV_list sheets;
     for (auto& [xform, faces] : by_way_from_part(picked)) {
         std::erase_if(faces, [&](BV_ENTITY_t f) { return std::ranges::count(left_out, f) > 0; });
         if (faces.empty()) continue;
         const BV_list copies = BV_FACE_make_sheet_bodies(faces, &track);
+        for (const BV_ENTITY_t c : copies) join_flat_faces(c, track);
         if (const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null); xform)
             for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
         sheets.insert(sheets.end(), copies.begin(), copies.end());

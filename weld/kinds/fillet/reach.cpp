@@ -200,11 +200,6 @@ BV_list edges_at_steps(const std::vector<Reaching>& edges, const TakenSide& s, c
     return stepped;
 }
 
-tag_t host_edge(BV_ENTITY_t copy, const TakenSide& s) {
-    for (const BV_track& t : s.track)
-        if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
-    return 0;
-}
 std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const TakenSide& other, double tol) {
     BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
     if (!r) return {};
@@ -262,8 +257,10 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         keep_those_to_extend(edges, s.reach, task.tol);
         for (const Reaching& r : edges) extended.push_back(r.edge);
         for (const BV_ENTITY_t e : extended)
-            if (const tag_t host = host_edge(e, s); host && !std::ranges::count(found[k], host))
-                found[k].push_back(host);
+            for (const BV_track& t : s.track)
+                if (const tag_t host = std::ranges::count(t.to, e) ? pxlook(t.from[0]) : 0;
+                    host && !std::ranges::count(found[k], host))
+                    found[k].push_back(host);
     }
     return found;
 }
