@@ -180,6 +180,17 @@ TEST_F(Program, NamesTheLegThatFitsAllRoundANozzleInsideItsShell) {
     EXPECT_HOLDS(out, "(legs of up to 2.683 fit)");
 }
 
+// Below the shell and at its own top the fin is as long as it is thick.
+TEST_F(Program, TellsHowLongTheCornersAcrossAFinAre) {
+    const BV_ENTITY_t fin = box({300, -6, -200}, {390, 6, 300});
+    BV_BODY_boolean_2(fin, {BV_BODY_create_solid_cyl({0, 0, -0.3}, Z, X, 0.3055, 1)}, {BV_subtract});
+    part("fin", {pipe(0, 800, 305.5, 300.2), fin});
+    for (const std::string leg : {"3.7", "2.3"}) {
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " fin.prt " + leg).out;
+        EXPECT_TRUE(std::regex_search(out, std::regex(R"(O2 and O3 \(12 mm at [^;]*; 12 mm at [^;]*\))"))) << out;
+    }
+}
+
 TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
     part("rail",
          {box({0, 0, 0}, {60, 60, 300}), box({67.3, 10, 100}, {400, 50, 140}), box({411, 0, 0}, {470, 60, 300})});

@@ -404,15 +404,15 @@ class Pair {
                       .due = due,
                       .long_sides = tags_of(long_sides, first)};
     }
-    // Up to half a step more or less than its spots: it ends where a flat face does.
+    // Up to half a step more or less than its spots: it ends where a face does that has not turned away up to there.
     double true_length(const Spots& corner) const {
         double length = length_of(corner);
         for (const Spot& s : corner) {
-            if (!is_flat(s, 0) || !is_flat(s, 1)) continue;
             for (const Vector3& on : {s.along, -s.along}) {
                 const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
                 const auto way_on = [&](int i) {
-                    return way_to(m_plates[i]->nearest(s.face[i], s.root + on * (2 * s.length), HUGE_VAL)->point);
+                    const PointNormal end = *m_plates[i]->nearest(s.face[i], s.root + on * (2 * s.length), HUGE_VAL);
+                    return dot(end.normal, s.normal[i]) > 0.999 ? way_to(end.point) : 0;
                 };
                 if (std::ranges::any_of(corner, [&](const Spot& t) { return way_to(t.root) > s.length / 4; })) continue;
                 if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
