@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <numbers>
 
 // A web with snipes and a mouse hole, and a square column, on one plate.
 TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
@@ -668,6 +669,24 @@ TEST_F(Program, WeldsTheBluntNoseOfATaperedRib) {
                           out = seam(weld).out;
         EXPECT_EQ(lengths_in(out), (std::vector{28.2, foot, foot})) << out; // 2 * (8 + 6.1) round its nose
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// The nose ends a little before the rim of the disc above it, which is looked at in steps of 3.3: two or three of them
+// lie over the thin end of the rib, by the way that it looks.
+TEST_F(Program, LeavesTheThinEndOfARibBelowADiscFree) {
+    const auto p = [](double x, double z) { return Point3{x / 1e3, -0.00415, z / 1e3}; };
+    for (const double turn : {0., 0.5, 1.}) {
+        const double angle = 2 * std::numbers::pi / 191 * turn;
+        const BV_ENTITY_t rib =
+            shapes::prism({p(20, 0), p(145, 0), p(145, 10), p(99.75, 121), p(20, 121)}, shapes::Y * 0.0083);
+        BV_BODY_transform(
+            rib, BV_TRANSF_create(MTX4_csys_to_csys({}, shapes::X, shapes::Y, {}, {std::cos(angle), std::sin(angle), 0},
+                                                    {-std::sin(angle), std::cos(angle), 0})));
+        part("disc", {BV_BODY_create_solid_cyl({0, 0, 0.121}, shapes::Z, shapes::X, 0.1, 0.0103), rib});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " disc.prt 3.3").out;
+        EXPECT_EQ(lengths_in(out), (std::vector{79.75, 79.75})) << turn << out;
+        EXPECT_EQ(out.find("stay open"), std::string::npos) << turn << out;
     }
 }
 

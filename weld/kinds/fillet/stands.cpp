@@ -46,9 +46,11 @@ std::optional<int> Stands::low_side(const Spot& s) const {
 bool Stands::crosses_end(const Spot& s, int plate) {
     const int face = s.face[plate];
     if (!m_plates[plate]->is_flat(face)) return false;
-    const Point3 below = s.root - s.normal[plate] * (m_fit.leg / 20); // also within thin walls
+    const Vector3& out = s.normal[plate];
+    const double off = dot(s.root - m_plates[plate]->nearest(face, s.root, HUGE_VAL)->point, out); // it may end before
+    const Point3 below = s.root - out * (off + m_fit.leg / 20); // also within thin walls
     const auto [end, is_new] = m_ends.try_emplace({plate, face});
-    if (is_new) end->second = Outline(*m_plates[plate], below, s.normal[plate]);
+    if (is_new) end->second = Outline(*m_plates[plate], below, out);
     const Loop* loop = end->second.at(below);
     if (!loop) return false;
     const Rectangle section = RectangleLike(loop->area, loop->length);
