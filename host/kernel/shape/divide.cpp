@@ -118,11 +118,11 @@ Edges edges_in(const TopTools_MapOfShape& wanted, const Faces& pieces) {
 
 Divided divided(const Faces& a, const Faces& b, std::array<bool, 2> to_border, double tolerance) {
     // Each sheet is one argument, since the faces within one need not be intersected.
-    TopTools_ListOfShape both;
-    both.Append(compound_of(a));
-    both.Append(compound_of(b));
+    TopTools_ListOfShape arguments;
+    arguments.Append(compound_of(a));
+    arguments.Append(compound_of(b));
     BRepAlgoAPI_BuilderAlgo divide;
-    divide.SetArguments(both);
+    divide.SetArguments(arguments);
     Divided d;
     d.history = run(divide, tolerance);
     d.pieces = {images(d.history, a), images(d.history, b)};
@@ -143,12 +143,14 @@ Divided divided(const Faces& a, const Faces& b, std::array<bool, 2> to_border, d
     }
     if (added.empty()) return d;
 
+    // Now the faces meet at their common edges alone, and need not be intersected again: all are one argument.
+    Faces all;
+    for (const Faces& pieces : d.pieces) all.insert(all.end(), pieces.begin(), pieces.end());
+    arguments.Clear();
+    arguments.Append(compound_of(all));
     BRepAlgoAPI_Splitter again;
-    both.Clear();
-    for (const Faces& pieces : d.pieces) both.Append(compound_of(pieces));
-    again.SetArguments(both);
+    again.SetArguments(arguments);
     again.SetTools(list_of(added));
-    again.SetGlue(BOPAlgo_GlueShift); // the faces meet at their common edges alone
     const Handle(BRepTools_History) step = run(again, tolerance);
     for (Faces& pieces : d.pieces) pieces = images(step, pieces);
     d.borders = images_of(d.borders, *step);

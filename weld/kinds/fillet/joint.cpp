@@ -239,10 +239,12 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
     const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
-    int status = is_flush ? BV_boolean_undivided : unite(task, sheets);
+    // Who asks for a further line knows that no first one has divided them.
+    const auto united = [&] { return is_flush || contact > 0 ? BV_boolean_undivided : unite(task, sheets); };
+    int status = united();
     if (!is_flush && status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
         keep_those_in_contact(sheets, touching))
-        status = unite(task, sheets);
+        status = united();
     if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away, contact, others);
     if (status == BV_boolean_undivided)
         ERROR_raise(Fault::wrapping_plate,
