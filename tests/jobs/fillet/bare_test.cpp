@@ -520,21 +520,24 @@ TEST_F(Program, WeldsAllCornersOfHalfLappedFlats) {
     EXPECT_EQ(lengths_in(out), std::vector(8, 25.5)) << out;
 }
 
-// Lying flat they are flush above and below, with two seams on either side. Each half is 4.15 thick, and so is the
-// groove deep: 41 x 4.15 ^ 2 x tan(30 deg) = 407.7 mm3.
+// Lying flat they are flush above and below: as a cross with two seams on either side, at the corner of a frame with
+// one. Each half is 4.15 thick, and so is the groove deep: 41 x 4.15 ^ 2 x tan(30 deg) = 407.7 mm3.
 TEST_F(Program, GroovesHalfLappedFlatsAsDeepAsTheirHalves) {
-    const BV_ENTITY_t along = box({-200, -20.5, 0}, {200, 20.5, 8.3}), across = box({-20.5, -200, 0}, {20.5, 200, 8.3});
-    BV_BODY_boolean_2(along, {box({-20.5, -30, 4.15}, {20.5, 30, 9})}, {BV_subtract});
-    BV_BODY_boolean_2(across, {box({-30, -20.5, -1}, {30, 20.5, 4.15})}, {BV_subtract});
-    part("cross", {along, across});
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 2.9 -o cross.prt";
-    follow_commands(seam(weld).out);
-    const std::string shown = seam("show cross.prt").out;
-    const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-V)");
-    const std::vector found(std::sregex_iterator(shown.begin(), shown.end(), groove), {});
-    ASSERT_EQ(found.size(), 4u) << shown;
-    for (const std::smatch& volume : found) EXPECT_NEAR(std::stod(volume[1]), 407.7, 0.1) << shown;
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    for (const auto& [end, seams] : {std::pair{-200., 4}, {-20.5, 2}}) {
+        const BV_ENTITY_t along = box({end, -20.5, 0}, {200, 20.5, 8.3}),
+                          across = box({-20.5, end, 0}, {20.5, 200, 8.3});
+        BV_BODY_boolean_2(along, {box({-20.5, -30, 4.15}, {20.5, 30, 9})}, {BV_subtract});
+        BV_BODY_boolean_2(across, {box({-30, -20.5, -1}, {30, 20.5, 4.15})}, {BV_subtract});
+        part("flats", {along, across});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " flats.prt 2.9 -o flats.prt";
+        follow_commands(seam(weld).out);
+        const std::string shown = seam("show flats.prt").out;
+        const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-V)");
+        const std::vector found(std::sregex_iterator(shown.begin(), shown.end(), groove), {});
+        ASSERT_EQ(std::ssize(found), seams) << shown;
+        for (const std::smatch& volume : found) EXPECT_NEAR(std::stod(volume[1]), 407.7, 0.1) << shown;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }
 
 // Six fingers of 41.5, in a sheet of 4.1: outside, the seam goes along each and round its sides, also where these have

@@ -74,12 +74,13 @@ static bool is_freer_behind(const Picks& butt, const std::array<Pieces, 2>& behi
     const auto path = CreateOverlapCurve(scene, butt);
     if (!path || facing == Facing::out) return false;
     const Point3 p = Middle(*path).point;
-    const auto here = scene.Nearest(butt[primary_face], p), first = scene.Nearest(behind[0], p),
-               second = scene.Nearest(behind[1], p);
-    if (!here || !first || !second) return false;
-    const double step = std::abs(dot(first->point - second->point, here->normal));
-    if (facing == Facing::in) return step < std::min(first->distance, second->distance) / 2;
-    return step < fine && BVP_FACE_is_planar(scene(butt[primary_face][0])) && dot(here->normal, upwards) < 0;
+    const auto here = scene.Nearest(butt[primary_face], p), there = scene.Nearest(butt[secondary_face], p),
+               first = scene.Nearest(behind[0], p), second = scene.Nearest(behind[1], p);
+    if (!here || !there || !first || !second) return false;
+    // Behind half-lapped plates these end elsewhere, and meet along a seam of its own.
+    const double farther = distance(first->point, second->point) - distance(here->point, there->point);
+    if (facing == Facing::in) return farther < std::min(first->distance, second->distance) / 2;
+    return farther < fine && BVP_FACE_is_planar(scene(butt[primary_face][0])) && dot(here->normal, upwards) < 0;
 }
 std::array<Pieces, 2> GroovedSides(const Picks& butt) {
     const std::array sides{along(butt, primary_edge, primary_face), along(butt, secondary_edge, secondary_face)};
