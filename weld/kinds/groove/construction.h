@@ -1,16 +1,18 @@
 // What the stages of a groove weld's construction hand to each other, as far as the fill-in of a flared groove shares
 // it. In metres.
 #pragma once
+#include "host/builder/sc_collector.h"
 #include "host/geometry/curve.h"
 #include "weld/base/geometry/owned.h"
 
 namespace KYR::Weld::Groove {
 struct Side {
-    Owned sheet;         // the flank
-    Point3 help;         // where it was picked
-    bool closed = false; // its edge line
-    bool solid = false;  // it has metal behind it
-    Owned sunk{};        // where the plates run into each other: the metal in front of the flank, which lies as meant
+    Owned sheet;                   // the flank
+    std::vector<SC_entity> tops{}; // the picked faces without the broken edges among them, which belong to the end
+    Point3 help;                   // where it was picked
+    bool closed = false;           // its edge line
+    bool solid = false;            // it has metal behind it
+    Owned sunk{}; // where the plates run into each other: the metal in front of the flank, which lies as meant
 };
 
 struct CommonSample { // stations that lie across from each other on the lines of both sides

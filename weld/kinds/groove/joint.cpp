@@ -71,15 +71,15 @@ Joint::Joint(GWELD_appl_data_s& groove)
                                            FaceFinder(m_sides.side[1].sheet.get())},
       m_sizes(groove.section, groove.scale) {
     lay_runs();
-    if (!IsFlared(m_sizes.shape) && !m_sides.on_floor && groove.number_of_face_sets == 2) find_common_up(groove);
+    if (!IsFlared(m_sizes.shape) && !m_sides.on_floor && groove.number_of_face_sets == 2) find_common_up();
     for (const int side : {0, 1})
         if (!IsFlared(m_sizes.shape) && groove.number_of_face_sets == 2 && m_runs[0].edge[side])
-            m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side, m_sizes.prepared,
+            m_ends[side] = PlateEnd(m_sides.side[side].tops, m_sides.pieces, side, m_sizes.prepared,
                                     m_sides.on_floor ? &m_sheets[0] : nullptr);
     m_in_corner = lies_in_corner();
     find_grain();
     if (!closed()) trim_ends();
-    if (!closed() && !IsFlared(m_sizes.shape)) find_stops(groove); // flanks end where the groove has its full height
+    if (!closed() && !IsFlared(m_sizes.shape)) find_stops(); // flanks end where the groove has its full height
     for (std::size_t i = 1; i < m_runs.size(); ++i)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * groove.scale.to_part);
@@ -174,7 +174,7 @@ void Joint::trim_ends() {
         }
 }
 
-void Joint::find_stops(const GWELD_appl_data_s& groove) {
+void Joint::find_stops() {
     for (const bool at_end : {false, true}) {
         const Run& run = at_end ? m_runs.back() : m_runs.front();
         const double here = at_end ? run.shared.to : run.shared.from;
@@ -187,8 +187,7 @@ void Joint::find_stops(const GWELD_appl_data_s& groove) {
             const double more = edge ? std::abs((at_end ? run.whole[side].to : run.whole[side].from) - here) : 0;
             if (m_sides.side[side].closed || more > m_sizes.depth[side]) continue; // it goes on
             const Point3 corner = !edge ? s.rim[side].edge : at_end ? edge->ends().end : edge->ends().start;
-            ends[side] = EndAt(side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set, corner,
-                               inwards, m_sizes.depth[side]);
+            ends[side] = EndAt(m_sides.side[side].tops, corner, inwards, m_sizes.depth[side]);
             const double below =
                 ends[side] ? dot(corner - ends[side]->point, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
                            : 0;
@@ -419,7 +418,7 @@ bool Joint::lies_in_corner() const {
 }
 
 // A wall that stood square to a taper would be undercut, and the root wider than the top.
-void Joint::find_common_up(const GWELD_appl_data_s& groove) {
+void Joint::find_common_up() {
     constexpr double parallel = 1 - 1e-6;
     struct Plane {
         Point3 point;
@@ -428,7 +427,7 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
     std::array<Plane, 2> below;
     bool is_tapered = false;
     for (const int side : {0, 1}) {
-        const std::vector<SC_entity> tops = TopsOf(side ? groove.second_set : groove.first_set);
+        const std::vector<SC_entity>& tops = m_sides.side[side].tops;
         if (tops.size() != 1) return;
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(tops[0].entity);
         const BV_ENTITY_t under = BVP_FACE_is_planar(top) ? SMD_ask_opposite_face(top) : BV_ENTITY_null;

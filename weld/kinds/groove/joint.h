@@ -75,7 +75,7 @@ class Joint {
     void lay_runs();
     bool fits() const;
     void trim_ends();
-    void find_stops(const GWELD_appl_data_s&);
+    void find_stops();
     double gap_at(const Section&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
@@ -86,7 +86,7 @@ class Joint {
     bool floor_sinks_evenly() const;
     bool opens_all_along() const;
     bool lies_in_corner() const;
-    void find_common_up(const GWELD_appl_data_s&);
+    void find_common_up();
     void find_grain();
     Vector3 to_root(const Section&, int side) const;
     void find_roots(Section&) const;

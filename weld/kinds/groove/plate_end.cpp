@@ -61,11 +61,12 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, bool may_b
                 return true;
     return false;
 }
-// As the wall of a square tube does round its corner, or the web of a rolled beam up its flange.
-bool goes_on_round(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
+// As the wall of a square tube does round its corner, or the web of a rolled beam up its flange. What is rounded by
+// less than the depth of the weld is a broken edge.
+bool goes_on_round(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double depth) {
     if (!BV_EDGE_is_smooth(edge, degrees)) return false;
-    const double depth = depth_below(top, edge, face);
-    return depth < fine || depth > 0.9 * thickness;
+    const double below = depth_below(top, edge, face);
+    return below < fine || below > 0.9 * depth;
 }
 bool is_wall_of_groove(BV_ENTITY_t face) { // another weld fills it
     const auto label = FREF_ask_face_label_of_face(face);
@@ -94,9 +95,15 @@ EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, doubl
     VEC3_unitize(out);
     return {hit.point, out};
 }
+// Whether a face leads away from the other plate, as the rounded corner of a block does, and not along the joint.
+bool leads_away(const SC_entity& face, const BV_list& other) {
+    const CurveEnds e = CurveEvaluator(BVP_FACE_ask_long_edges(PX_ask_ptag_of_ky_eid(face.entity))[0]).ends();
+    const auto way = [&](const Point3& p) { return BV_range(other, apply(XFORM_ask_place(face.xform), p)).distance; };
+    return std::abs(way(e.start) - way(e.end)) > distance(e.start, e.end) / 2;
+}
 } // namespace
 
-std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
+std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate, const GWELD_data_set_s& other, double depth) {
     const auto* picked = OM::find_as<SC_collector>(plate.faces);
     const std::vector<SC_entity> all = picked ? picked->AskEntities() : std::vector<SC_entity>{};
     const auto is_picked = [&](BV_ENTITY_t face) {
@@ -107,7 +114,7 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         if (all.size() < 2 || BV_ENTITY_ask_class(face) != BV_CLASS::face) return false;
         if (is_sliver(face)) return true;
-        bool breaks = false, ends = false; // it lies between a top and what was not picked
+        bool breaks = false, ends = false, is_wide = false; // it lies between a top and what was not picked
         std::optional<Vector3> up;
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge)) {
@@ -120,8 +127,10 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
                 if (dot(up.value_or(normal), normal) < 0.5) return false; // the rounded corner of a block
                 up = normal;
                 breaks = breaks || breaks_edge(face, edge, next, true, [](BV_ENTITY_t) { return false; });
+                is_wide = is_wide || goes_on_round(face, edge, next, depth);
             }
-        return breaks && ends;
+        return breaks && ends &&
+               !(is_wide && leads_away(e, PlaceFaces(OM::find_as<SC_collector>(other.faces)).faces()));
     });
     return tops.empty() ? all : tops;
 }
@@ -131,9 +140,8 @@ static double area_of(const std::vector<SC_entity>& faces) {
     for (const SC_entity& face : faces) all.push_back(PX_ask_ptag_of_ky_eid(face.entity));
     return BV_TOPOL_eval_mass_props(all).amount;
 }
-PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side, bool fills_bevels,
+PlateEnd::PlateEnd(const std::vector<SC_entity>& tops, const std::vector<G1Piece>& pieces, int side, bool fills_bevels,
                    const FaceFinder* floor) {
-    const std::vector<SC_entity> tops = TopsOf(plate);
     std::vector<SC_entity> ends, broken;
     for (const SC_entity& face : tops) {
         const Matrix4 place = XFORM_ask_place(face.xform);
@@ -168,9 +176,9 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
     if (!broken.empty()) brink.emplace(PlaceFaces(broken).sheets);
 }
 
-std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards,
+std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
                               double depth) {
-    for (const SC_entity& face : TopsOf(plate)) {
+    for (const SC_entity& face : tops) {
         const Matrix4 place = XFORM_ask_place(face.xform);
         const Point3 here = apply(inverse(place), corner);
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face.entity);
@@ -184,8 +192,7 @@ std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corne
                          cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
             for (const BV_ENTITY_t next : beyond(edge, top))
-                if (!goes_on_round(next, edge, top, thickness_at(edge)))
-                    end = end_beside(next, top, here, depth, crosses_joint);
+                if (!goes_on_round(next, edge, top, depth)) end = end_beside(next, top, here, depth, crosses_joint);
             if (crosses_joint(end.inwards))
                 return EndPlane{apply(place, end.point),
                                 apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};

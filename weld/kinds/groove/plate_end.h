@@ -4,13 +4,13 @@
 #include "weld/kinds/groove/sides.h"
 
 namespace KYR::Weld::Groove {
-// The picked faces without the broken edges among them, which belong to the end.
-std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate);
+// What a Side keeps of the picked faces; `depth` is that of the groove.
+std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate, const GWELD_data_set_s& other, double depth);
 
 struct PlateEnd {
     PlateEnd() = default;
     // The floor is that which the plate stands on, if it does.
-    PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>&, int side, bool fills_bevels,
+    PlateEnd(const std::vector<SC_entity>& tops, const std::vector<G1Piece>&, int side, bool fills_bevels,
              const FaceFinder* floor);
     std::optional<FaceFinder> end;   // a face that was linked alone has none
     std::optional<FaceFinder> brink; // a chamfer or rounding between the top and the end itself
@@ -23,6 +23,6 @@ struct EndPlane { // across the joint, up to which the weld lies on a plate
     int label = 0;
 };
 // The face that crosses the joint at this corner of the plate's top, if one does. `depth` is that of the groove.
-std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards,
+std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
                               double depth);
 } // namespace KYR::Weld::Groove

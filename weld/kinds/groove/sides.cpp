@@ -44,12 +44,18 @@ Owned nearest_of(const OwnedList& pieces, const Point3& p) {
 }
 
 // Flanks may be roundings.
-Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol, bool flared = false) {
+Side side_of(const GWELD_data_set_s& set, const GWELD_data_set_s& other, const GWELD_appl_data_s& groove,
+             bool flared = false) {
+    const double to_kernel = groove.scale.to_kernel;
     const auto* picked_faces = OM::find_as<SC_collector>(set.faces);
-    PlacedFaces plate = flared ? PlaceFaces(picked_faces) : PlaceFaces(TopsOf(set));
+    std::vector<SC_entity> tops;
+    if (!flared) tops = TopsOf(set, other, groove.section.penetration_depth.value * to_kernel);
+    PlacedFaces plate = flared ? PlaceFaces(picked_faces) : PlaceFaces(tops);
     const Point3 help = set.help_point * to_kernel;
     const bool is_parted = plate.sheets.get().size() > 1 && is_one_face(*picked_faces);
-    Side side{is_parted ? nearest_of(plate.sheets, help) : sheet_of(std::move(plate.sheets), tol), help};
+    Side side{is_parted ? nearest_of(plate.sheets, help)
+                        : sheet_of(std::move(plate.sheets), groove.distance_tol * to_kernel),
+              std::move(tops), help};
     side.solid = std::ranges::all_of(plate.origin, ES_solid_is_a_solid_body, &SC_entity::entity);
     const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
     side.help = picked.point;
@@ -336,7 +342,7 @@ std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, 
 
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
-    const Side standing = side_of(web, to_kernel, tol), lying = side_of(floor, to_kernel, tol);
+    const Side standing = side_of(web, floor, groove), lying = side_of(floor, web, groove);
     const FaceFinder below(lying.sheet.get());
     const double depth = groove.section.penetration_depth.value * to_kernel;
     return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
@@ -352,8 +358,8 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     const double depth = std::max(sizes.depth[0], sizes.depth[1]);
     const bool one_plate = groove.number_of_face_sets == 1;
     Sides s;
-    s.side = {side_of(groove.first_set, to_kernel, tol, IsFlared(shape)),
-              side_of(one_plate ? groove.first_set : groove.second_set, to_kernel, tol, IsFlared(shape))};
+    const GWELD_data_set_s &first = groove.first_set, &second = one_plate ? first : groove.second_set;
+    s.side = {side_of(first, second, groove, IsFlared(shape)), side_of(second, first, groove, IsFlared(shape))};
     if (IsFlared(shape) && !one_plate) {
         LayFlanksAsMeant(s.side);
         EndFlanksAtBottom(s.side, groove);

@@ -141,13 +141,19 @@ bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
     const Point3 middle =
         StandsOnTarget(picks.type) && !others.empty() ? place_above(others, path) : Middle(path).point;
     if (!StandsOnTarget(picks.type) && Guarded([&] { return do_ends_touch(scene, picks, middle); })) return true;
-    return std::ranges::any_of(others, [&](BV_ENTITY_t other) {
+    const bool meets = std::ranges::any_of(others, [&](BV_ENTITY_t other) {
         return Guarded([&] {
             const BV_range_r near = BV_range(other, middle, {50 * fine});
             if (!near || near.distance <= fine) return bool(near);
             return bool(BV_range(other, OwnedList(path.curves(path.first(), path.last())).get(), {fine}));
         });
     });
+    const auto lies_beside = [&](const Piece& face) { // its edge sticks out a little over that of the target
+        return std::ranges::any_of(picks[target_face],
+                                   [&](const Piece& b) { return OverlapBeside(scene, face, b, Middle(path), 0); });
+    };
+    return meets || (StandsOnTarget(picks.type) &&
+                     Guarded([&] { return std::ranges::any_of(picks[placement_face], lies_beside); }));
 }
 bool DoPlatesLean(Scene& scene, const Picks& picks, const Path& path) {
     const double play = FindingTolerance();

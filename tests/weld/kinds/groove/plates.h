@@ -65,7 +65,7 @@ struct Plate {
     double lost() const { return whole - volume_of(body); }
 };
 // Of the work part, with the faces that lie nearest to the points.
-inline Plate imported(BV_ENTITY_t solid, std::initializer_list<Point3> on_top) {
+inline Plate imported(BV_ENTITY_t solid, const std::vector<Point3>& on_top) {
     Plate p{BREF::create(0, solid).ask_tag(), {}, volume(solid)};
     CM_create_brep_frecs(CONTEXT_ask_work_part());
     UPDATE_do_update();

@@ -95,6 +95,15 @@ Plates rolled_beams() { // in line; between the roundings their webs are 74 wide
     };
     return {beam(0), beam(-60)};
 }
+// One on the other, 40 wide, their upright edges rounded by 6; picked at these places of their sides.
+Plates rounded_blocks(const std::vector<Point3>& places) {
+    const auto block = [&](double from) {
+        std::vector<Point3> top;
+        for (const Point3& place : places) top.push_back(place + Z * (from + 10));
+        return imported(swept(flat(joint::box(40, 40, 6), at(0, 0, from), X, Y), Z * 20), top);
+    };
+    return {block(0), block(-20)};
+}
 Plates leaning(double angle) { // away from the face that is welded, or over it when the angle is negative
     const double foot = 10 / std::cos(angle * degrees), top = 60 * std::tan(angle * degrees);
     return {imported(block({-20, -80, -10}, {120, 80, 0}), {{50, 70, 0}}),
@@ -309,6 +318,8 @@ const Case cases[] = {
     {"tube_on_plate", tube_on_plate, [](B& b) { shape(b, BevelGroove, 8, 45); }, 64 * pi * (50 - 8. / 3), 0, 64 * pi * (50 - 8. / 3)},
     {"web_between_flanges", beam_on_plate, [](B& b) { shape(b, BevelGroove, 10, 45); }, 4100, 0, 4100},
     {"between_rolled_webs", rolled_beams, [](B& b) { shape(b, VGroove, 8, 60); }, 74 * 64 * tan30, 37 * 64 * tan30, 37 * 64 * tan30},
+    {"between_rounded_corners", [] { return rounded_blocks({{20, 0, 0}}); }, [](B& b) { shape(b, VGroove, 3, 60); }, 28 * 9 * tan30, 14 * 9 * tan30, 14 * 9 * tan30},
+    {"round_one_corner", [] { return rounded_blocks({{20, 0, 0}, {18, 18, 0}}); }, [](B& b) { shape(b, VGroove, 3, 60); }, (28 + 2.5 * pi) * 9 * tan30, (14 + 1.25 * pi) * 9 * tan30, (14 + 1.25 * pi) * 9 * tan30},
     {"rounded_block_on_plate", rounded_block_on_plate, [](B& b) { shape(b, BevelGroove, 6, 45); }, 18 * (180 + 16 * pi), 0, 18 * (180 + 16 * pi)},
     {"tube_on_plate_square", tube_on_plate, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
     {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},

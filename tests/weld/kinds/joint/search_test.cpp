@@ -244,6 +244,8 @@ TEST_F(Yard, PlatesThatAreSkewOrOutOfLineAreJoinedAsTheyWouldBeWelded) {
         {"a neighbour with its mold face below", plate({300, 0, 0}, {500, 200, 10}, -Z), 0, Type::Groove, 200},
         {"a thick block that has room for fillets", plate({300, 0, -20}, {500, 200, 30}, Z), 0, Type::Fillet, 200},
         {"a long plate lapping over the end", plate({250, 20, 10}, {900, 180, 20}, Z), 0, Type::Lap, 160},
+        {"a sheet that sticks out by 0.04 where it is joined", plate({50, -0.04, 10}, {250, 60, 18}, -Y), 0, Type::Lap,
+         200},
         {"a corner 1 mm apart", plate({290, 0, 11}, {300, 200, 110}, X), 2, Type::Corner, 200},
         {"an open corner 1 mm apart", plate({301, 0, -100}, {311, 200, 0}, X), 2, Type::Corner, 200},
         {"the same 1 mm above, its mold face below", plate({250, 20, 11}, {900, 180, 21}, -Z), 2, Type::Lap, 160},
