@@ -482,6 +482,23 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
     expect(seam("show web.prt").out, {"  756.8 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
 }
 
+// A rib stands on one side of a wall, with a weld of the wall on either side of it. As it moves on by 32 mm, one
+// becomes longer by that, and the other shorter; none goes over to where the other one lies.
+TEST_F(Program, KeepsWeldsOnTheirSideOfARibThatMoves) {
+    const auto write = [&](const char* name, double at) {
+        step(name, {box({0, 0, -9.3}, {311, 171, 0}), box({17, 81, 0}, {290, 88.3, 83}),
+                    box({at, 88.3, 0}, {at + 7.3, 141.3, 61})});
+    };
+    write("rib", 191);
+    write("moved", 223);
+    seam("new rib.step rib.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 3.3 -o rib.prt").out;
+    EXPECT_EQ(lengths_in(out), (std::vector{53., 53., 61., 61., 91.7, 174., 273.})) << out;
+    seam("run " + in_tree("app/scripts/replace.js") + " rib.prt part moved.step -o rib.prt");
+    EXPECT_EQ(lengths_in(seam("run " + in_tree("app/scripts/information.js") + " rib.prt table").out),
+              (std::vector{53., 53., 59.7, 61., 61., 206., 273.}));
+}
+
 // The way round the post is 4 * 90.7 mm, at its foot and below its head. One gusset leaves 353.6 of it, in one weld;
 // two leave a stretch on either side. The journal makes the same welds where the post stands elsewhere, leans and is
 // longer.

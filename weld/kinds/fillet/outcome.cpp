@@ -47,7 +47,8 @@ static void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built&
         if (const auto pick = Weld::NearestSeed(plate.collector, place)) Kept::KeepPick(parms, side, *pick);
     };
     if (b.surrounded.own_line) pick_again(r.face_set2, 1, *b.surrounded.own_line);
-    if (b.surrounded.is_looked_up && !b.surrounded.others.empty() && !b.closed) pick_again(r.face_set1, 0, b.middle);
+    const bool has_others = !b.surrounded.others.empty() || !b.surrounded.solids.empty(); // open, or welded already
+    if (b.surrounded.is_looked_up && has_others && !b.closed) pick_again(r.face_set1, 0, b.middle);
 }
 // An end that was set by a length goes with the end of the joint that it counts from. What it was to reach, such as a
 // plate beside the weld, does so only near to that end.
