@@ -123,11 +123,8 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
 }
 
 bool is_mostly(const std::function<bool(double share)>& is_so_at) {
-    constexpr std::array places{0.5, 0.3, 0.7, 0.1, 0.9};
-    std::array<int, 2> found{};
-    for (const double share : places)
-        if (2 * ++found[is_so_at(share)] > static_cast<int>(places.size())) break;
-    return found[1] > found[0];
+    const bool amid = is_so_at(0.5), before = is_so_at(0.3);
+    return amid == before ? amid : is_so_at(0.7);
 }
 // Whether a tool gets to most of one side of a weld. Nothing where that lies on plates.
 static std::optional<bool> is_open_to(BV_ENTITY_t side, const BV_mass& size, const ToolAccess& access, double to_part) {

@@ -29,8 +29,8 @@ class ToolAccess {
     std::vector<Plate> m_plates;
 };
 
-// Whether it holds for most of a stretch, asked at several places of it. A torch gets to both ends of a long tunnel,
-// and not to what a joist hides of a long corner.
+// Whether it holds for most of a stretch, asked at several places of it, and not near its ends: a torch gets to these
+// in the narrowest slot, and not to what a joist hides of a long corner.
 bool is_mostly(const std::function<bool(double share)>& is_so_at);
 
 // Weld bodies to which no torch gets. Of those that run round a post it may be one side only.

@@ -628,6 +628,29 @@ TEST_F(Program, WeldsTheInnerCornersOfAChannelOnItsEdgesWhereATorchGetsTo) {
     }
 }
 
+// A gusset between two angles that stand back to back. From above and from below a torch gets 2.4 * 6.1 = 14.6 into the
+// slot beside its ends, of 51 or 41: they stay bare, also when a groove has closed the slot below.
+TEST_F(Program, LeavesTheEndsOfAGussetInTheSlotBetweenAngles) {
+    const auto angle = [](double side) {
+        const auto leg = [&](double wide, double high) {
+            const double near = 3.05 * side, far = near + wide * side;
+            return box({-300, std::min(near, far), 0}, {600, std::max(near, far), high});
+        };
+        const BV_ENTITY_t body = leg(5.1, 51);
+        BV_BODY_boolean_2(body, {leg(51, 5.1)}, {BV_unite});
+        return body;
+    };
+    for (const double above_heels : {0., 10.}) {
+        part("node", {angle(-1), angle(1), box({0, -3.05, above_heels}, {251, 3.05, 181})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " node.prt 2.9 laps -o node.prt",
+                          out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out), std::vector(above_heels > 0 ? 4 : 2, 251.)) << out;
+        EXPECT_HOLDS(out, "no torch gets to the corners inside");
+        follow_commands(out);
+        EXPECT_EQ(lengths_in(seam(weld).out), std::vector<double>{}) << above_heels;
+    }
+}
+
 // A flat reaches over the border of its plate by less than the leg: the corner below it takes a smaller one.
 TEST_F(Program, NamesTheLegThatFitsBelowAPlateThatHardlyOverhangs) {
     for (const double over : {0.9, 2.3}) {
