@@ -156,6 +156,7 @@ bool are_as_far(const Item& a, const Item& b, double distance) {
            a.pieces->tight_box_of(a.place).Distance(b.pieces->tight_box_of(b.place)) >= distance - tie;
 }
 BV_range_r range_between(const std::vector<Item>& as, const std::vector<Item>& bs, double bound) {
+    if (as.empty() || bs.empty()) return {};
     double best = Precision::Infinite();
     const Item *on_a = nullptr, *on_b = nullptr;
     gp_Pnt at_a, at_b;

@@ -76,6 +76,8 @@ TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {
     // A bound includes its value.
     EXPECT_TRUE(BV_range(plate, Point3{0, 0, 0.5}, {0.5}));
     EXPECT_FALSE(BV_range(plate, Point3{0, 0, 0.5}, {0.4999}));
+    EXPECT_FALSE(BV_range(plate, BV_list{})); // nothing is near
+    EXPECT_FALSE(BV_range(BV_list{}, plate));
 }
 
 TEST(Measure, parameters_belong_to_the_face_even_at_its_border) {

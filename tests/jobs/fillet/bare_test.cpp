@@ -51,6 +51,9 @@ TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
         for (const double length : lengths) EXPECT_NEAR(length, 2 * std::numbers::pi * outer, 1e-2) << out;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
+    // The pipe has some play, and ends 2.7 within the flange: the wall of the bore is no higher there.
+    part("flange", {pipe(0, 12, 80, 30.3), pipe(2.7, 150, 30.15, 26.95)});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.1").out, "(legs of up to 2.7 fit)");
 }
 
 // A torch gets into a wide shell, and into no narrow one. A hub that stands out of its disc has a wall beside it.
