@@ -85,19 +85,24 @@ bool lies_in_another(const Task& task, const Course& course) {
                                [&](const Weld::Neighbour& n) { return n.Holds(p); });
 }
 // Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides, and a
-// pipe does at the corners of a square one. So does a nozzle that stands into its shell as little, at two places.
-bool has_room_in_bends_only(const Course& course, const Path& path) {
+// pipe does at the corners of a square one. So does a nozzle that stands into its shell as little, at two places. A
+// ring that a slightly smaller leg closes is worth more than its pieces.
+bool has_room_in_bends_only(const Task& task, const Site& site, const Course& course) {
+    if (std::ranges::any_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; })) return false;
     double turn = 0, covered = course.length();
     for (const Strand& s : course.strands) turn += s.root.turn();
     for (const OtherLine& other : course.others) covered += other.length;
-    return turn < 90 && (course.extent.whole || covered < course.extent.length(path) / 2) &&
-           std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
+    const bool is_ring = course.extent.whole;
+    if (turn < 90) return is_ring || covered < course.extent.length(site.path) / 2;
+    const auto legs = is_ring && !course.others.empty() ? fitting_legs(task, site.joint, site.path, RoomAlong::any_edge)
+                                                        : std::nullopt;
+    return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) > 0.8;
 }
 Built build_on(const Task& task, const Site& site) {
     const Course course = lay_course(task, site);
     if (task.record.only_where_open && !task.record.stored_path_length) {
         if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
-        if (has_room_in_bends_only(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
+        if (has_room_in_bends_only(task, site, course)) ERROR_raise(Fault::plate_too_narrow);
     }
     const Gap gap(task);
     std::vector<Rail> roots;
