@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace KYR::Math {
 // The function has other signs at the two ends; its values there are known. Takes chords, and every third time the
@@ -65,5 +66,14 @@ template <class F> double most_below(double limit, double least, const F& holds)
     for (double step = limit / 2; step > least; step /= 2)
         if (holds(most + step)) most += step;
     return most;
+}
+// One level for all places along a line: what lies below it, at the places that are as high, is the most there can be.
+inline double fullest_level(std::vector<double> heights) {
+    std::ranges::sort(heights);
+    double level = 0, most = 0;
+    for (std::size_t i = 0; i < heights.size(); ++i)
+        if (const double below = heights[i] * static_cast<double>(heights.size() - i); below > most)
+            most = below, level = heights[i];
+    return level;
 }
 } // namespace KYR::Math

@@ -1267,6 +1267,25 @@ TEST_F(Program, NamesAFlareBelowASlantingPlateOnce) {
     }
 }
 
+// A pad of 71 by 94.6 sits 0.7 degrees askew on a tube that is flat on 80. Over each rounding it reaches 7.3 at its
+// middle, and 35.5 tan(0.7) = 0.43 less at one end: so deep its flare is filled, and all along.
+TEST_F(Program, FillsTheFlaresBelowATurnedPadAllAlong) {
+    const double turn = 0.7 * std::numbers::pi / 180, volume = 71 * beside_rounding(10, 7.3 - 35.5 * std::tan(turn));
+    part("pad", {tube({-0.25, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.1, 0.01, 0.005),
+                 BV_BODY_create_solid_block({0, 0, 0.05}, {0, 0, 1}, {std::cos(turn), std::sin(turn), 0}, 0.071, 0.0946,
+                                            0.0084)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " pad.prt 5.1").out;
+    std::smatch found;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js pad.prt .*"))) << out;
+    const std::string grooved = seam(found.str()).out;
+    const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+    std::sregex_iterator weld(grooved.begin(), grooved.end(), volume_of);
+    for (int side = 0; side < 2; ++side, ++weld) {
+        ASSERT_NE(weld, std::sregex_iterator()) << grooved;
+        EXPECT_NEAR(std::stod(weld->str(1)), volume, 0.01 * volume) << grooved;
+    }
+}
+
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
 TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

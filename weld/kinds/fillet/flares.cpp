@@ -90,8 +90,9 @@ static Corner flare_below(const Side& rounding, const Skin& ground, const Side& 
         return true;
     });
     if (longest <= short_weld * fit.leg) return {}; // as the two ends that a groove weld leaves
-    const double farthest = std::ranges::max(flares, {}, &Flare::reach).reach;
-    std::erase_if(flares, [&](const Flare& f) { return f.reach < 0.98 * farthest; });
+    std::vector<double> reaches;
+    for (const Flare& f : flares) reaches.push_back(f.reach);
+    std::erase_if(flares, [least = 0.98 * Math::fullest_level(reaches)](const Flare& f) { return f.reach < least; });
     double open = 0;
     std::vector<PointNormal> mouths;
     for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);

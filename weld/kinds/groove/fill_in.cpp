@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/fill_in.h"
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
+#include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/toes.h"
 #include "weld/kinds/groove/faults.h"
@@ -46,10 +47,8 @@ FlareSection section_at(const GWELD_appl_data_s& groove, const Construction& c, 
             depth_of(groove)};
 }
 
-// Where the first flank was picked, as far as the shorter one goes: beside its end that has a corner, as that of a
-// tube.
-std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const Construction& c) {
-    const Point3& help = c.side[0].help;
+// Beside the end of a flank that has a corner, as that of a tube, the shorter one counts.
+std::optional<CurveEvaluator> shorter_bottom(const Construction& c) {
     std::optional<CurveEvaluator> shorter;
     for (const int side : {0, 1}) {
         std::vector<CurveEvaluator> bottoms;
@@ -57,11 +56,28 @@ std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const 
             for (const BV_ENTITY_t curve : piece.ordered[side].get()) bottoms.emplace_back(curve);
         if (bottoms.empty()) return {};
         const CurveEvaluator nearest =
-            std::ranges::min(bottoms, {}, [&](const CurveEvaluator& b) { return b.closest(help).distance; });
+            std::ranges::min(bottoms, {}, [&](const CurveEvaluator& b) { return b.closest(c.side[0].help).distance; });
         if (!shorter || nearest.length() < shorter->length() - fine) shorter = nearest;
     }
-    const double whole = shorter->length(), at = shorter->length(shorter->first(), shorter->closest(help).parameter);
-    return section_at(groove, c, *shorter, shorter->parameter_at(std::clamp(at, whole / 10, 0.9 * whole)));
+    return shorter;
+}
+// Where the first flank was picked.
+std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const Construction& c) {
+    const auto bottom = shorter_bottom(c);
+    if (!bottom) return {};
+    const double whole = bottom->length(),
+                 at = bottom->length(bottom->first(), bottom->closest(c.side[0].help).parameter);
+    return section_at(groove, c, *bottom, bottom->parameter_at(std::clamp(at, whole / 10, 0.9 * whole)));
+}
+// All along, where the border of a flank runs a little aslant.
+double deepest_along(const GWELD_appl_data_s& groove, const Construction& c) {
+    const auto bottom = shorter_bottom(c);
+    std::vector<double> rooms;
+    for (const double share : {0.01, 0.25, 0.5, 0.75, 0.99})
+        if (bottom)
+            rooms.push_back(section_at(groove, c, *bottom, bottom->parameter_at(share * bottom->length()))
+                                .deepest(depth_of(groove)));
+    return Math::fullest_level(rooms);
 }
 
 // ---- toes ---------------------------------------------------------------------------------------------------------
@@ -193,7 +209,7 @@ void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Const
     if (!legs) { // a groove may end right at the top of a rounding, which is no more exact than that
         const double deepest = section ? section->deepest(depth) : 0;
         if (deepest > depth - fine) legs = section->legs(deepest);
-        if (!legs) refuse_depth(groove, deepest);
+        if (!legs) refuse_depth(groove, deepest_along(groove, c));
     }
     const std::array toes{lay_toes(c, 0, (*legs)[0]), lay_toes(c, 1, (*legs)[1])};
     std::vector<std::vector<CurvePair>> pairs;

@@ -1,4 +1,5 @@
 #include "weld/kinds/groove/level_stretch.h"
+#include "host/math/search.h"
 #include "weld/base/geometry/loose.h"
 #include <algorithm>
 
@@ -122,8 +123,7 @@ double DeepestLevel(const Flanks& flanks, const std::deque<Station>& line, doubl
             *std::ranges::min_element(line, {}, [&](const Station& s) { return distance(s.above.on[0], place); });
         rooms.push_back(flanks.section(there, one_sided, depth).deepest(depth));
     }
-    std::ranges::sort(rooms);
-    const double most = rooms[rooms.size() / 2];
+    const double most = Math::fullest_level(rooms);
     return most > depth / 100 && LongestLevel(flanks, line, most) ? most : 0;
 }
 } // namespace KYR::Weld::Groove
