@@ -174,6 +174,16 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
             seam(scripts + "groove.js ring.prt O2/F.3+O2/F.4+O2/F.5+O2/F.6 O3/F.3+O3/F.4+O3/F.5+O3/F.6 v 4 60").out;
         EXPECT_NE(over_post.find("covered by O4: "), over_post.npos) << over_post;
     }
+
+    // So it is within a sleeve, which lies on it all round.
+    const auto rod = [](double x, double radius, double length) {
+        return BV_BODY_create_solid_cyl({x, 0, 0}, {1, 0, 0}, {0, 1, 0}, radius, length);
+    };
+    const BV_ENTITY_t sleeve = rod(0.05, 0.026, 0.1);
+    BV_BODY_boolean_2(sleeve, BV_list{rod(0, 0.02, 0.2)}, {.function = BV_subtract});
+    part("rods", {rod(0, 0.02, 0.1), rod(0.1, 0.02, 0.1), sleeve});
+    const std::string in_sleeve = seam(scripts + "groove.js rods.prt O2/F.1 O3/F.1 v 4 60").out;
+    EXPECT_NE(in_sleeve.find("covered by O4: "), in_sleeve.npos) << in_sleeve;
 }
 
 // Three plates of a deck, of which the third goes on where the seam of the others ends. Of that seam its bevel takes a

@@ -18,8 +18,10 @@ using namespace KYR::Weld;
 static constexpr double touching = 5e-4;
 
 static bool lies_on(const Candidates::Body& plate, const ShownFace& top) {
-    const Vector3& up = top.Inside().normal;
+    const auto& [middle, up] = top.Inside();
     return std::ranges::any_of(plate.FacesNear(top.Box(), touching), [&](const ShownFace* face) {
+        const auto above = face->Nearest(middle, above_face, touching); // all round a bar, as a sleeve does
+        if (above && dot(above->normal, up) < -0.9) return true;
         const BV_range_r gap = BV_range(top.Entity(), face->Entity(), {touching});
         if (!gap) return false;
         const Vector3 over = gap.b.point - gap.a.point, beside = over - up * dot(over, up);
