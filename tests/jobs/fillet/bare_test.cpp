@@ -780,9 +780,28 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
     }
 }
 
+// A frame lies round the top of a box, flush with it. A fillet below holds it on each of the four sheets, also on those
+// whose ends touch it, too.
+TEST_F(Program, WeldsAFlushFrameRoundABoxFromBelowOnly) {
+    const BV_ENTITY_t frame = box({-25, -25, 177}, {325, 225, 180});
+    BV_BODY_boolean_2(frame, {box({0, 0, 0}, {300, 200, 200})}, {BV_subtract});
+    part("box", {box({0, 0, 0}, {300, 3.1, 180}), box({0, 196.9, 0}, {300, 200, 180}),
+                 box({0, 3.1, 0}, {3.1, 196.9, 180}), box({296.9, 3.1, 0}, {300, 196.9, 180}), frame});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 2.1").out;
+    EXPECT_EQ(lengths_in(out).size(), 8U) << out; // and one at each upright corner
+    EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
+}
+
 // Of plates that have one outline, only the flush rims can be welded, and of a bush only the one that ends with its
 // pipe: in a V of 60 degrees, a leg deep, or three quarters of what is there, which leaves room for the next plate's.
+// Flanges are bolted.
 TEST_F(Program, GroovesTheFlushRimsOfPlatesThatLieOnEachOther) {
+    const auto flange = [](double from_z) {
+        const BV_ENTITY_t whole = pipe(from_z, 12, 80, 30);
+        for (const double x : {-55., 55.})
+            BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl({x / 1e3, 0, -0.1}, Z, X, 0.007, 0.2)}, {BV_subtract});
+        return whole;
+    };
     constexpr double round = 2 * std::numbers::pi, square = 8;
     const struct {
         const char* name;
@@ -798,7 +817,8 @@ TEST_F(Program, GroovesTheFlushRimsOfPlatesThatLieOnEachOther) {
                   round,
                   2.58, // 3 / 2 / tan 30, and a hair less
                   2},
-                 {"bush", {pipe(0, 500, 21.2, 18), pipe(0, 20, 18, 8)}, round * 18, 0, 3.2}};
+                 {"bush", {pipe(0, 500, 21.2, 18), pipe(0, 20, 18, 8)}, round * 18, 0, 3.2},
+                 {"flanges", {flange(0), flange(12)}, 0, 0, 0, 0}};
     const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, {0.48, 0.64, 0.6}, {-0.8, 0.6, 0});
     for (const auto& [name, plates, border, corners, deep, welds] : cases) {
         SCOPED_TRACE(name);

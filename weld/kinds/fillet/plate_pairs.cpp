@@ -45,9 +45,19 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     return welds;
 }
 
-bool lie_end_to_end(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
-    return std::ranges::any_of(feet,
-                               [&](const auto& both) { return is_end(plate, both[0]) && is_end(other, both[1]); });
+// Unlike sheets that touch within the corner of a frame with a little of their ends.
+bool lie_end_to_end(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
+    return std::ranges::any_of(feet, [&](const std::array<Joints::Foot, 2>& touching) {
+        const auto lies_on_other = [&](int k) {
+            const Plate& own = *plates[k];
+            return std::ranges::any_of(sides_of(own, touching[k].faces), [&](const Side* s) {
+                const auto face = static_cast<int>(s - own.sides.data());
+                return search.skin(own).share_near(face, search.skin(*plates[1 - k]), search.fit.leg) > 0.1;
+            });
+        };
+        return is_end(*plates[0], touching[0]) && is_end(*plates[1], touching[1]) &&
+               std::ranges::any_of(both, lies_on_other);
+    });
 }
 constexpr double a_little = 1e-4;
 bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
@@ -194,28 +204,27 @@ void leave_to_grooves(PlatePair& pair, const std::array<const Plate*, 2>& plates
     std::erase_if(pair.flares, is_closed);
 }
 
+bool is_open_outside_only(const PlatePair& pair) { // as round the lid of a tube
+    return !pair.corners.empty() &&
+           std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
+}
 // Where their sides are flush, or cut to each other.
 bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
                   const Joints::PlateContact& contact, const OpenCorners& corners, bool is_one_on_other,
                   bool are_butted, const std::vector<Neighbour>& welds) {
     const auto& [plate, other] = plates;
-    const bool is_open_outside_only = // as round the lid of a tube
-        !pair.corners.empty() &&
-        std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
-    const bool is_butted = is_one_on_other && !is_open_outside_only; // flush with a side of the other, as tubes may be
-    const bool is_held_lap =                                         // and no cap, which is flush all round
+    const bool is_lid = is_open_outside_only(pair);
+    const bool is_butted = is_one_on_other && !is_lid; // flush with a side of the other, as tubes may be
+    const bool is_held_lap =                           // and no cap, which is flush all round
         is_butted && corners.type == FILLWELD_joint::lap && corners.has_outside;
-    const bool has_corners = !welds.empty() || !(pair.corners.empty() || is_open_outside_only),
-               lie_inside = corners.standing >= 0 && !corners.has_outside, // as that of a ring on a disc
-        are_held = (has_corners && !lie_inside) || std::ranges::any_of(welds, IsGrooveWeld);
     Seams seams;
-    if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
-        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch,
-                             is_butted, are_held);
+    if (is_lid || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
+        seams =
+            SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch, is_butted);
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush)
-        seams.grooves = grooves_of(contact.butts, seams.are_rims ? std::vector<Corner>{} : seams.grooves);
+        seams.grooves = grooves_of(contact.butts, seams.grooves);
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
-    pair.meeting = seams.are_flush && (!is_butted || seams.are_rims) ? Meeting::InLine : Meeting::Mitred;
+    pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
     pair.grooves = std::move(seams.grooves);
     if (is_butted && corners.standing == 1) {
@@ -223,6 +232,21 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
         for (Corner& groove : pair.grooves) std::swap(groove.side, groove.ground);
     }
     return true;
+}
+
+// A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
+// their edges is left for a weld. Bolted ones need none.
+bool have_rims_only(PlateSearch& search, const std::array<const Plate*, 2>& plates, const PlatePair& pair,
+                    const Joints::Feet& feet, const OpenCorners& corners, const std::vector<Neighbour>& welds) {
+    const bool are_free = pair.corners.empty() && welds.empty(),
+               lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
+    const auto lies_flat = [&](const std::array<Joints::Foot, 2>& touching) {
+        return !is_end(*plates[0], touching[0]) && !is_end(*plates[1], touching[1]) &&
+               !IsBolted(search.joints.scene, touching[0]);
+    };
+    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) && std::ranges::all_of(feet, lies_flat) &&
+           (is_open_outside_only(pair) ||
+            ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
 }
 
 // How plates meet that touch, and where groove welds go.
@@ -240,7 +264,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
         return;
     }
-    const bool are_in_line = lie_end_to_end(*plate, *other, contact.feet);
+    const bool are_in_line = lie_end_to_end(search, plates, contact.feet);
     const Butted butted{!contact.butts.empty() || (are_in_line && is_grooved), ends_of(contact.butts)};
     const IsEnd is_end_of = [&](int which, int face) {
         const Plate& own = *plates[static_cast<std::size_t>(which)];
@@ -269,7 +293,11 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                                    NeighboursOf({plate->tag, other->tag},
                                                 FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
                                    fit, search.around.torch);
-    if (has_seams) return leave_to_grooves(pair, plates, fit.gap);
+    if (!has_seams && have_rims_only(search, plates, pair, contact.feet, corners, welds)) {
+        pair.grooves = RimsBetween(*plate, *other, contact.feet, welds, fit, search.around.torch);
+        if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
+    }
+    if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.gap);
     if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet))
         tell_contact(pair, search, plates, corners.standing);
     else if (corners.standing == 1)

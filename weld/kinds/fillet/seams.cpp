@@ -45,7 +45,6 @@ struct SeamPart {      // a short one of a seam
 };
 struct Seam { // along which a side of either plate ends, where their feet touch, without a gap
     std::array<const Side*, 2> sides;
-    double border; // of the whole foot
     std::vector<SeamPart> stretches{};
     std::array<double, 2> edge{}; // how long the longest one of either plate is that runs there
     bool is_flush = true;
@@ -189,11 +188,12 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
                     seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, gap); });
-                if (seam == seams.end()) seam = seams.insert(seam, {sides, border.length});
+                if (seam == seams.end()) seam = seams.insert(seam, {sides});
                 measure(*seam, plates, places, along, length);
             }
         }
     }
+    std::erase_if(seams, [](const Seam& s) { return !s.has_walls(); });
     return seams;
 }
 
@@ -229,6 +229,11 @@ double length_outside(const std::vector<Seam>& chain) {
         for (const SeamPart& part : s.stretches) length += part.is_outside ? part.length : 0;
     return length;
 }
+bool is_covered(const Seam& s, const std::array<const Plate*, 2>& plates, const Fit& fit, Torch& torch) {
+    return std::ranges::all_of(s.stretches, [&](const SeamPart& part) { // as below plates that both lie on a third one
+        return !torch.GetsFirstTo(part.above.point, part.above.normal, {plates[0]->tag, plates[1]->tag}, fit);
+    });
+}
 Corner groove_along(const std::vector<Seam>& chain) {
     Corner groove;
     groove.wall = HUGE_VAL;
@@ -251,7 +256,7 @@ Corner groove_along(const std::vector<Seam>& chain) {
 } // namespace
 
 Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
-                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool is_butted, bool are_held) {
+                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool is_butted) {
     const std::array plates{&plate, &other};
     const double gap = fit.gap;
     const auto has_fillet = [&](const Side& side) {
@@ -299,32 +304,21 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                                                             return lies_on(s, k, *plates[k], gap, has_fillet);
                                                         }));
     };
-    const auto is_covered = [&](const Seam& s) { // as below plates that both lie on a third one
-        return std::ranges::all_of(s.stretches, [&](const SeamPart& part) {
-            return !torch.GetsFirstTo(part.above.point, part.above.normal, {plate.tag, other.tag}, fit);
-        });
-    };
+    const auto is_covered = [&](const Seam& s) { return Fillet::is_covered(s, plates, fit, torch); };
     std::vector<Seam> seams = all_seams(plates, feet, welds, fit);
-    std::erase_if(seams, [](const Seam& s) { return !s.has_walls(); });
-    double round_foot = 0; // the share of it along which they are flush
-    for (const Seam& s : seams) round_foot += s.length() / s.border;
-    Seams found{.are_rims = !are_held && round_foot > 0.45 && std::ranges::all_of(seams, is_narrow)};
     std::erase_if(seams, [&](const Seam& s) {
-        if (found.are_rims) return !s.is_flush || is_welded_behind(s) || is_covered(s);
         return (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
     });
     std::vector<std::vector<Seam>> chains =
         connected_groups(seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
-    if (!found.are_rims) {
-        for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
-            if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
-        std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
-    }
+    for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
+        if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
+    std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
     std::ranges::stable_sort(chains, std::greater{}, length_outside);
+    Seams found;
     seams.clear();
     for (std::vector<Seam>& chain : chains) { // each wall is welded through from outside
         std::erase_if(chain, [&](const Seam& s) {
-            if (found.are_rims) return std::ranges::none_of(s.stretches, &SeamPart::is_outside);
             const int k = s.thinner();
             return lies_on(s, k, *plates[k], gap, [&](const Side& side) {
                 return std::ranges::any_of(seams, [&](const Seam& outer) { return outer.sides[k] == &side; });
@@ -332,8 +326,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         });
         if (chain.empty()) continue;
         seams.insert(seams.end(), chain.begin(), chain.end());
-        Corner groove = groove_along(chain);
-        if (found.are_rims) groove.wall = std::min(groove.wall, fit.leg);
+        const Corner groove = groove_along(chain);
         if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
@@ -341,6 +334,21 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
             std::ranges::any_of(chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + gap; });
     }
     return found;
+}
+std::vector<Corner> RimsBetween(const Plate& plate, const Plate& other, const Joints::Feet& feet,
+                                const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch) {
+    std::vector<Seam> rims = all_seams({&plate, &other}, feet, welds, fit);
+    std::erase_if(rims, [&](const Seam& s) {
+        return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) ||
+               is_covered(s, {&plate, &other}, fit, torch);
+    });
+    std::vector<Corner> grooves;
+    const auto are_one = [&](const Seam& a, const Seam& b) { return hang_together(a, b, fit.gap); };
+    for (const std::vector<Seam>& chain : connected_groups(rims, are_one)) {
+        grooves.push_back(groove_along(chain));
+        grooves.back().wall = std::min(grooves.back().wall, fit.leg);
+    }
+    return grooves;
 }
 void ShareNarrowSides(std::vector<PlatePair>& pairs, const std::vector<Plate>& plates) {
     constexpr double half = 0.86; // so deep a V of 60 degrees takes that much of it

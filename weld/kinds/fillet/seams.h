@@ -13,11 +13,13 @@ bool AreCutToEachOther(const Plate&, const Plate& other, const Joints::Feet&); /
 struct Seams {
     std::vector<Corner> grooves{};
     bool are_flush = true;
-    bool are_rims = false;     // of plates that lie on each other, and have no other corner
     bool run_past_end = false; // of a plate beside which the other one goes on
 };
 Seams SeamsBetween(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet&,
-                   const std::vector<Neighbour>& welds, const Fit&, Torch&, bool is_butted, bool are_held);
+                   const std::vector<Neighbour>& welds, const Fit&, Torch&, bool is_butted);
+// A groove a leg deep round the edges of plates that lie on each other, for those that have nothing else.
+std::vector<Corner> RimsBetween(const Plate&, const Plate& other, const Joints::Feet&,
+                                const std::vector<Neighbour>& welds, const Fit&, Torch&);
 // The edge of a plate between two others has a seam along either border, and each groove takes half of it.
 void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 } // namespace KYR::Weld::Fillet

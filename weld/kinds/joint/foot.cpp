@@ -188,9 +188,17 @@ bool is_round_hole(Scene& scene, const Piece& face) {
     const auto axis = BV_FACE_ask_axis(scene(face));
     return axis && dot(scene.Normal(face), BVP_FACE_GetMidFaceNormal(scene(face)).point - axis->point) < 0;
 }
+bool lie_in_line(Scene& scene, const Piece& wall, const Piece& other) { // of a hole or a shank
+    constexpr double clearance = 0.002;
+    const auto axis = BV_FACE_ask_axis(scene(wall)), beyond = BV_FACE_ask_axis(scene(other));
+    return axis && beyond && length(cross(beyond->point - axis->point, axis->direction)) < clearance;
+}
 Pieces walls_within(const Pieces& faces) { // of holes, and of shanks
     const Pieces outline = OutlineOf(faces);
     return AdjacentFaces(Those(EdgesOf(faces), [&](const Piece& edge) { return !Has(outline, edge); }), faces);
+}
+Pieces holes_within(Scene& scene, const Pieces& faces) {
+    return Those(walls_within(faces), [&](const Piece& wall) { return is_round_hole(scene, wall); });
 }
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
@@ -200,15 +208,18 @@ Piece face_beside_mold(const Marks& marks, const Piece& edge) {
 } // namespace
 
 bool IsHeadOfScrew(Scene& scene, const Foot& foot) {
-    constexpr double clearance = 0.002;
     return std::ranges::any_of(walls_within(foot.faces), [&](const Piece& shank) {
-        const auto axis = BV_FACE_ask_axis(scene(shank));
-        return axis && !is_round_hole(scene, shank) &&
-               std::ranges::any_of(walls_within(foot.targets), [&](const Piece& hole) {
-                   return is_round_hole(scene, hole) && length(cross(BV_FACE_ask_axis(scene(hole))->point - axis->point,
-                                                                     axis->direction)) < clearance;
-               });
+        return BV_FACE_ask_axis(scene(shank)) && !is_round_hole(scene, shank) &&
+               std::ranges::any_of(holes_within(scene, foot.targets),
+                                   [&](const Piece& hole) { return lie_in_line(scene, shank, hole); });
     });
+}
+bool IsBolted(Scene& scene, const Foot& foot) {
+    const Pieces below = holes_within(scene, foot.targets);
+    const Pieces through = Those(holes_within(scene, foot.faces), [&](const Piece& hole) {
+        return std::ranges::any_of(below, [&](const Piece& other) { return lie_in_line(scene, hole, other); });
+    });
+    return std::ranges::any_of(through, [&](const Piece& f) { return !lie_in_line(scene, through[0], f); });
 }
 Pieces MasterEdgesOf(Search& search, const Foot& foot) {
     Scene& scene = search.scene;

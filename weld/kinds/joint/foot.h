@@ -14,6 +14,7 @@ using Feet = std::vector<std::array<Foot, 2>>;
 Feet FindFeet(Scene&, const BodyPair&);
 Foot FootAlong(Search&, const Pieces& edges, const Pieces& targets);
 bool IsHeadOfScrew(Scene&, const Foot&); // or of what else has a shank in a hole of the other plate
+bool IsBolted(Scene&, const Foot&);      // two holes or more go on in the other plate
 Pieces MasterEdgesOf(Search&, const Foot&);
 Piece PlacementFaceOf(Search&, const Piece& master_edge, const Piece& target);
 } // namespace KYR::Weld::Joints
