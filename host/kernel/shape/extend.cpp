@@ -33,6 +33,7 @@
 #include <Geom_Line.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TColStd_HArray1OfReal.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -286,6 +287,7 @@ class Grower {
     }
 
     gp_Pnt2d moved(const gp_Pnt2d& uv, gp_Vec by) const { return walk(m_on, uv, by); }
+    gp_Pnt on_surface(const gp_Pnt2d& uv) const { return m_on.Value(uv.X(), uv.Y()); }
 
     void draw(const Handle(Geom2d_Curve) & c, const TopoDS_Shape& replaces = {}) {
         TopoDS_Edge e = BRepBuilderAPI_MakeEdge(c, m_surface, c->FirstParameter(), c->LastParameter());
@@ -325,11 +327,15 @@ class Grower {
             points->SetValue(1, to[0]);
             points->SetValue(spans + 1, to[1]);
         }
-        Geom2dAPI_Interpolate through(points, false, 1e-12);
+        Handle(TColStd_HArray1OfReal) ways = new TColStd_HArray1OfReal(1, spans + 1, 0);
+        for (int i = 1; i <= spans; ++i)
+            ways->SetValue(i + 1,
+                           ways->Value(i) + on_surface(points->Value(i)).Distance(on_surface(points->Value(i + 1))));
+        Geom2dAPI_Interpolate through(points, ways, false, 1e-12);
         if (closed && points->First().Distance(points->Last()) < 1e-9) { // smooth at the closing point, too
-            const gp_Pnt2d before = points->Value(spans), after = points->Value(2);
-            const gp_Vec2d slope(before, after);
-            through.Load(slope, slope);
+            const double way = ways->Value(2) + ways->Value(spans + 1) - ways->Value(spans);
+            const gp_Vec2d slope = gp_Vec2d(points->Value(spans), points->Value(2)) / way;
+            through.Load(slope, slope, false);
         }
         through.Perform();
         if (!through.IsDone()) fail("the new outline could not be drawn");

@@ -62,6 +62,19 @@ TEST(Extension, EachFaceGrowsOnItsOwnSurface) {
     }
 }
 
+TEST(Extension, TheRimOfAHoleInAPipeGrowsEvenly) {
+    const BV_ENTITY_t wall = tube_wall(70, 400, at(-100, 0, 0), X);
+    BV_BODY_boolean_2(wall, BV_BODY_create_solid_cyl({}, Z, X, 0.0303, 0.1), {BV_subtract});
+    const auto rim = [&] { return edges_where(wall, [](const Point3& p) { return std::abs(p.x) < 0.031; }).at(0); };
+    const BV_ENTITY_t before = BVP_EDGE_ask_curve(rim());
+    BV_BODY_extend(BV_list{rim()}, 0.0003);
+    const BV_interval t = BV_CURVE_ask_interval(rim());
+    for (int i = 0; i < 200; ++i) {
+        const Point3 p = BVP_EDGE_eval_with_tangent(rim(), std::lerp(t.low, t.high, i / 200.)).point;
+        EXPECT_NEAR(BV_range(p, before).distance, 0.0003, 1e-6) << i;
+    }
+}
+
 // The rounding is free-form, since the walls lean along it. Far from the origin its sides have to stay one edge, too.
 TEST(Extension, StraightSidesOfLeaningRoundedWallsStayWhole) {
     const BV_ENTITY_t circle = BV_CIRCLE_create(at(2, 2, 0), Z, X, 0.002);

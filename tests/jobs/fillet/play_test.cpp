@@ -110,6 +110,10 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
          {without(cylinder(54.3, -200, 200, X), cylinder(49, -999, 999, X)),
           moved(without(box({-55.3, -4.1, 50}, {54.7, 4.1, 131}), cylinder(54.3, -999, 999, X)), {0, 0, 0}, 0.00035)},
          {110, 110}},
+        {"branch in a wider hole of its pipe", // the line in which their walls meet, added up in small steps
+         {without(without(cylinder(69.85, -200, 200, X), cylinder(65.85, -999, 999, X)), cylinder(30.35, 0, 99)),
+          without(without(cylinder(30.15, 0, 180), cylinder(27.25, -9, 999)), cylinder(65.85, -999, 999, X))},
+         {191.85}},
         {"half sleeve beside its place",
          {without(cylinder(60.3, -200, 200, X), cylinder(55, -999, 999, X)), moved(sleeve(), {0, 0.03, 0})},
          {2 * arc + 4 * 60.7}},
