@@ -183,15 +183,8 @@ class JointBuilder::Showing {
         Between(pairs);
         return 0;
     }
-    std::vector<BodyPair> PairsOf(const tag_list& bodies, const std::vector<BodyPair>& except,
-                                  const Pieces& with = {}) {
-        std::vector<BodyPair> pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair, with);
-        std::erase_if(pairs, [&](const BodyPair& pair) {
-            return std::ranges::any_of(except, [&](const BodyPair& known) {
-                return known.first == pair.first && known.second == pair.second;
-            });
-        });
-        return pairs;
+    std::vector<BodyPair> PairsOf(const tag_list& bodies, const std::vector<BodyPair>& known, const Pieces& with = {}) {
+        return FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair, with, known);
     }
     // Groove welds of the part itself have cut its plates, and perhaps parted them. These meet each other, and the
     // plates beside them, as they did before.

@@ -70,7 +70,8 @@ static BV_range_r nearest_faces(Scene& scene, const Piece& a, const Piece& b, do
         }
     return best;
 }
-std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap, const Pieces& with) {
+std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap, const Pieces& with,
+                                             const std::vector<BodyPair>& known) {
     tag_list tags;
     Pieces bodies;
     for (const tag_t t : picked)
@@ -83,10 +84,13 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
     for (auto [i, j] : near_pairs(scene, bodies, bodies, gap)) {
         if (i >= j || bodies[i] == bodies[j]) continue;
         if (!with.empty() && !Has(with, bodies[i]) && !Has(with, bodies[j])) continue;
+        if (tags[j] < tags[i]) std::swap(i, j);
+        if (std::ranges::any_of(
+                known, [&](const BodyPair& pair) { return pair.first == bodies[i] && pair.second == bodies[j]; }))
+            continue;
         progress.Update("Finding intersecting bodies within face gap tolerance", int(i), int(bodies.size()));
         const BV_range_r r = Guarded([&] { return nearest_faces(scene, bodies[i], bodies[j], gap); });
         if (!r) continue;
-        if (tags[j] < tags[i]) std::swap(i, j);
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::max(r.distance, fine));
         pair.gap = std::max(pair.gap, Guarded([&] { return play_between(scene, pair, r, gap); }));
     }

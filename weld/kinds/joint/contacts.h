@@ -10,8 +10,9 @@ struct BodyPair {
     Piece first, second;
     double gap; // within which their faces count as lying on each other
 };
-// All of them, or those with one of these bodies.
-std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap, const Pieces& with = {});
+// All of them, or those with one of these bodies, but for the known ones.
+std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap, const Pieces& with = {},
+                                             const std::vector<BodyPair>& known = {});
 
 struct Contact {
     Piece edge, face;
