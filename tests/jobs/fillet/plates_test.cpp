@@ -6,6 +6,7 @@
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -674,6 +675,35 @@ TEST_F(Program, WeldsAShelfRoundTheInsideOfItsLip) {
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " shelf.prt 1.9").out;
         EXPECT_EQ(lengths_in(out), (std::vector{300, 300 - 2.1 + lip - 2.1 + 2.1})) << out; // also over its edge
     }
+}
+
+// The post is round inside its corner, by 4, and the tray outside, by 5. Its walls lie on the post: only its lower and
+// its upper edge are welded there, each on its own.
+TEST_F(Program, WeldsATrayInAnAnglePost) {
+    const auto upright = [](const Point3& from, const Point3& to, double radius) {
+        const BV_ENTITY_t block = shapes::box(from, to);
+        BV_list edges = BV_BODY_ask_edges(block);
+        std::erase_if(edges,
+                      [&](BV_ENTITY_t e) { return std::abs(BVP_EDGE_get_mid_point(e).z * 2e3 - from.z - to.z) > 1; });
+        BV_BODY_fix_blends(edges, radius / 1e3);
+        return block;
+    };
+    const BV_ENTITY_t post = shapes::box({0, 0, 0}, {31, 31, 300}),
+                      tray = upright({3.1, 3.1, 120}, {296.9, 196.9, 146}, 5);
+    BV_BODY_boolean_2(post, {upright({3.1, 3.1, -2}, {50, 50, 302}, 4)}, {BV_subtract});
+    BV_BODY_boolean_2(tray, {upright({5, 5, 121.9}, {295, 195, 150}, 3.1)}, {BV_subtract});
+    part("tray", {post, tray});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tray.prt 2.3 -o tray.prt";
+    EXPECT_EQ(follow_commands(seam(weld).out).size(), 2u);
+    const double round = 2 * (31 - 3.1 - 4) + 2 * std::numbers::pi; // 54.08
+    const std::vector<double> lengths =
+        lengths_in(seam("run " + in_tree("app/scripts/information.js") + " tray.prt table").out);
+    ASSERT_EQ(lengths.size(), 4u);
+    for (const std::size_t i : {0, 1}) {
+        EXPECT_NEAR(lengths[i], 26, 0.01);
+        EXPECT_NEAR(lengths[2 + i], round, 0.01);
+    }
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A rib on a floor narrows to a blunt nose below a shelf: the sloping edge is a thin end of it, and no bevel.

@@ -454,12 +454,10 @@ class Pair {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
         const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
         if (!near || !comes_near(plate, face) || is_covered(plate, face)) return false;
-        const auto rises = [&] { // unlike a part of the foot that leans
-            const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
-            return dot(top - s.root, up) > m_fit.leg / 4;
-        };
-        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises());
-        if (!rises()) return false;
+        const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
+        const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
+        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises);
+        if (!rises || m_plates[1 - plate]->is_near(top, m_fit.gap)) return false; // or lies on another wall
         // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
         // which all these faces end.
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
