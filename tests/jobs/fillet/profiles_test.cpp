@@ -802,22 +802,30 @@ TEST_F(OnRail, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     EXPECT_HOLDS(out, "not welded: O3 on O2: ");
 }
 
-// Only beside the roundings of the tube, at its corners, has the leg room. Round a bar it has so along four arcs of 66.
+// Only beside the roundings of the tube, at its corners, has the leg room. Round a pipe it has so along four arcs
+// of 66. The sides of a square cap touch the pipe's outside in one place each, which makes no groove.
 TEST_F(Program, NamesTheLegThatFitsBelowACapThatStandsOutLess) {
-    const auto post = [](double width, double rounding) {
-        return tube({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, width / 1000, rounding / 1000, 0.0031);
+    const Vector3 z{0, 0, 1}, x{1, 0, 0};
+    const auto post = [&](double width, double rounding) {
+        return tube({}, z, x, width / 1000, rounding / 1000, 0.0031);
+    };
+    const auto pipe = [&](double width) {
+        const BV_ENTITY_t whole = BV_BODY_create_solid_cyl({}, z, x, width / 2000, 0.4);
+        BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl({}, z, x, width / 2000 - 0.0029, 0.4)}, {BV_subtract});
+        return whole;
     };
     struct Case {
         BV_ENTITY_t post;
         double width, out, leg;
     };
     for (const auto& [below, width, out_by, leg] :
-         {Case{post(51, 4), 51, 2, 2.1}, Case{post(101, 12), 101, 3.7, 4.1},
-          Case{BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.05715, 0.4), 114.3, 2, 3.3}}) {
+         {Case{post(51, 4), 51, 2, 2.1}, Case{post(101, 12), 101, 3.7, 4.1}, Case{pipe(114.3), 114.3, 2, 3.3},
+          Case{pipe(60.3), 60.3, 0.35, 3.1}}) {
         const double side = (width + 2 * out_by) / 1000;
-        part("cap", {below, BV_BODY_create_solid_block({0, 0, 0.4}, {0, 0, 1}, {1, 0, 0}, side, side, 0.0051)});
+        part("cap", {below, BV_BODY_create_solid_block({0, 0, 0.4}, z, x, side, side, 0.0051)});
         const std::string out = seam(fmt::format("run {} cap.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
         EXPECT_EQ(lengths_in(out).size(), 0u) << out;
+        EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
         EXPECT_HOLDS(out, fmt::format("(legs of up to {} fit)", out_by));
     }
 }

@@ -128,11 +128,15 @@ struct Place {
     Vector3 out() const { return side->finder.nearest(on)->normal; }
     bool is_hollow() const { return !side->is_flat && Fillet::is_hollow(*side); }
     Vector3 along() const { return IntoFace(edge, side->face, on); }
+    bool winds_round() const { // by more than a rounding between two flats
+        return !side->is_flat && Rail(CurveEvaluator(edge)).turn() > 100;
+    }
 };
 
 // The sides run on from each other there, or turn away. Those that turn towards each other leave a corner for a fillet,
-// and only roundings may do so for a while.
+// and only roundings may do so for a while. A pipe touches the side of a square cap in one place.
 bool is_closed_by_groove(const Place& a, const Place& b) {
+    if ((a.side->is_flat && b.winds_round()) || (b.side->is_flat && a.winds_round())) return false;
     const double fold = dot(a.out(), b.out());
     if (!a.side->is_flat || !b.side->is_flat) return fold > 0.05 && !a.is_hollow() && !b.is_hollow();
     return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
