@@ -166,7 +166,8 @@ TEST_F(Program, WeldsAcrossALongBarThatIsAHairAway) {
 // It ends flush with the floor. Whichever way it has more play, one groove goes all round it, along the border of its
 // slot.
 TEST_F(Program, GroovesAllSidesOfATabThatHasPlayInItsSlot) {
-    for (const auto& [along, across] : {std::pair{0.1, 0.1}, {0.2, 0.1}, {0.1, 0.3}, {0., 0.1}, {0.5, 0.1}}) {
+    for (const auto& [along, across] :
+         {std::pair{0.1, 0.1}, {0.2, 0.1}, {0.1, 0.3}, {0., 0.1}, {0.5, 0.1}, {0.5, 0.}}) {
         SCOPED_TRACE(fmt::format("{} along, {} across", along, across));
         const double half_length = 20.5 + along, half_width = 2.05 + across;
         const BV_ENTITY_t wall = box({-70, -2.05, 4.1}, {70, 2.05, 81});

@@ -249,11 +249,11 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
     if (seed.match.same_sense && !flared) ERROR_raise(Fault::groove_tops_opposed);
 
     // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow, but for
-    // what either plate misses there.
+    // what either plate misses there. That is often half a millimetre: with that for a limit its place would decide.
     const auto beside = [&](const Edge& a, const Edge& b, bool smooth) {
         // The ends of two flanks, which go up beside each other, are no joint.
         if (flared && !smooth && a.turns_into_face() && b.turns_into_face()) return false;
-        const double widest = 1.5 * seed.match.gap + (smooth ? depth : 2 * misfit);
+        const double widest = 1.5 * seed.match.gap + (smooth ? depth : 2.02 * misfit);
         const auto m = between(a.box, b.box) <= widest + depth ? match(a, b, one_plate) : std::nullopt;
         return m && m->gap <= widest && m->step <= 1.5 * seed.match.step + depth &&
                m->same_sense == seed.match.same_sense;
