@@ -9,8 +9,8 @@
 // butt joint: along marked faces, else where their larger sides are flush. Tubes in line get one round their outside, and
 // beams one along each wall; where such members are mitred they get corners. A round bar touches what it lies on along a
 // line, where it has no edge that a joint could follow: it is named, with the faces that groove.js welds. Joints that the
-// part has already are not made again, and the bodies of its welds, datums and measurements are no plates; nor are screws
-// and nuts that are marked: attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart
+// part has already are not made again, and the bodies of its welds, datums and measurements are no plates. The edges of
+// screws and nuts that are marked get none: attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart
 var gap = args.length ? QVOpen.length(args[0], "the gap", 0) : 0;
 QVOpen.include("shared/library.js");
 var part = QVOpen.find("");
