@@ -130,10 +130,16 @@ function noteOpen(pair, both, isTold) { // laps with room for the leg wait until
     var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
     var missed = pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
     missed.forEach(function (corner) { corner.Leg = legIn(corner, pair.Type); });
-    function waits(corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg === leg; }
-    if (missed.some(waits)) laps.push(both);
-    var corners = byKey(missed.filter(function (corner) { return !waits(corner); }), whyOpen);
+    var waiting = missed.filter(function (corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg === leg; });
+    if (waiting.length) laps.push(both);
+    var corners = byKey(missed.filter(function (corner) {
+        return !waiting.some(function (lap) { return lap === corner || corner.Due === Due.Line && lieWithin(corner, lap); });
+    }), whyOpen);
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
+}
+function lieWithin(corner, lap) { // its faces: what is open between them is welded with the lap
+    function facesOf(corner) { return corner.Side.concat(corner.Ground).map(id); }
+    return facesOf(corner).every(function (face) { return has(facesOf(lap), face); });
 }
 function whyOpen(corner) {
     if (!corner.Leg) return "no fillet has room";

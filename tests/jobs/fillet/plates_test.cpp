@@ -706,6 +706,22 @@ TEST_F(Program, WeldsATrayInAnAnglePost) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// A flat bar runs out over the edge of a plate. Beside it stands a wedge, 9 from that edge: what is left there of the
+// bar's side is short, and is welded with the rest of the lap.
+TEST_F(Program, AsksForTheWholeOfALapAtOnce) {
+    const auto p = [](double side, double along) { // of the bar, which lies at 40 degrees
+        const double c = std::cos(40 * degrees) / 1e3, s = std::sin(40 * degrees) / 1e3;
+        return Point3{side * c - along * s, side * s + along * c, 0};
+    };
+    const Point3 near = p(-20.5, 26), far = p(-20.5, 56);
+    part("lap", {shapes::box({-150, 0, -7.1}, {150, 200, 0}),
+                 shapes::prism({p(-20.5, -250), p(20.5, -250), p(20.5, 150), p(-20.5, 150)}, shapes::Z * 0.0041),
+                 shapes::prism({near, far, {-0.075, far.y, 0}, {-0.075, near.y, 0}}, shapes::Z * 0.06)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lap.prt 2.7 -o lap.prt";
+    EXPECT_EQ(follow_commands(seam(weld).out), std::vector<std::string>{"fillet.js 2.7 laps"});
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // A rib on a floor narrows to a blunt nose below a shelf: the sloping edge is a thin end of it, and no bevel.
 TEST_F(Program, WeldsTheBluntNoseOfATaperedRib) {
     for (const double foot : {61, 31}) {
