@@ -483,6 +483,20 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
     expect(seam("show web.prt").out, {"  756.8 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
 }
 
+// A fin stands on a column, and carries the web of a beam, which covers it but for 10 mm. Only the bolts join the two.
+TEST_F(Program, WeldsNoFinToTheWebThatIsBoltedToIt) {
+    const BV_ENTITY_t fin = box({0, 0, 0}, {9.3, 81, 181}), web = box({-6, 10, -20}, {0, 300, 201});
+    for (const BV_ENTITY_t plate : {fin, web})
+        for (const double z : {31., 90.5, 150.}) {
+            const BV_ENTITY_t bolt = BV_BODY_create_solid_cyl({-0.1, 0.048, z / 1e3}, X, Z, 0.011, 0.2);
+            BV_BODY_boolean_2(plate, {bolt}, {BV_subtract});
+        }
+    part("fin", {box({-80, -12, -100}, {80, 0, 400}), fin, web});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " fin.prt 3.7").out;
+    EXPECT_EQ(lengths_in(out), (std::vector{181., 181.})) << out;
+    EXPECT_HOLDS(out, "laps are not welded: O3 and O4;");
+}
+
 // A rib stands on one side of a wall, with a weld of the wall on either side of it. As it moves on by 32 mm, one
 // becomes longer by that, and the other shorter; none goes over to where the other one lies.
 TEST_F(Program, KeepsWeldsOnTheirSideOfARibThatMoves) {

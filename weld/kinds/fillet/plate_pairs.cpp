@@ -234,6 +234,9 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
     return true;
 }
 
+bool are_bolted(Joints::Scene& scene, const Joints::Feet& feet) {
+    return std::ranges::any_of(feet, [&](const auto& both) { return IsBolted(scene, both[0]); });
+}
 // A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
 // their edges is left for a weld. Bolted ones need none.
 bool have_rims_only(PlateSearch& search, const std::array<const Plate*, 2>& plates, const PlatePair& pair,
@@ -241,10 +244,10 @@ bool have_rims_only(PlateSearch& search, const std::array<const Plate*, 2>& plat
     const bool are_free = pair.corners.empty() && welds.empty(),
                lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
     const auto lies_flat = [&](const std::array<Joints::Foot, 2>& touching) {
-        return !is_end(*plates[0], touching[0]) && !is_end(*plates[1], touching[1]) &&
-               !IsBolted(search.joints.scene, touching[0]);
+        return !is_end(*plates[0], touching[0]) && !is_end(*plates[1], touching[1]);
     };
-    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) && std::ranges::all_of(feet, lies_flat) &&
+    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) && !are_bolted(search.joints.scene, feet) &&
+           std::ranges::all_of(feet, lies_flat) &&
            (is_open_outside_only(pair) ||
             ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
 }
@@ -274,6 +277,9 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         CornersBetween(search.skin(*plate), search.skin(*other), fit, butted, is_end_of, search.around);
     pair.type = corners.type;
     pair.corners = corners.open;
+    if (are_bolted(search.joints.scene, contact.feet)) // nobody welds them unasked, however they rest on each other
+        for (Corner& c : pair.corners)
+            if (c.due == Due::Fillet) c.due = Due::Lap;
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
