@@ -149,8 +149,9 @@ bool is_taken(PlateSearch& search, const std::array<tag_t, 2>& plates, const std
 }
 
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
-Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, bool is_grooved) {
-    const Joints::BodyPair bodies{plate.piece, other.piece, search.fit.gap};
+Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, double gap,
+                                     bool is_grooved) {
+    const Joints::BodyPair bodies{plate.piece, other.piece, gap};
     Joints::PlateContact contact;
     if (is_grooved)
         contact.feet = FindFeet(search.joints.scene, bodies);
@@ -258,7 +259,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
     const auto& [plate, other] = plates;
     const Fit& fit = search.fit;
     const bool is_grooved = std::ranges::any_of(welds, IsGrooveWeld);
-    const Joints::PlateContact contact = contact_between(search, *plate, *other, is_grooved);
+    const Joints::PlateContact contact = contact_between(search, *plate, *other, fit.gap, is_grooved);
     for (const auto& touching : contact.feet)
         for (const Joints::Foot& foot : touching)
             if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
@@ -351,7 +352,7 @@ std::optional<PlatePair> look_at(const Plate& plate, const Plate& other,
 
 // A lug below a pipe that has become thinner may hang close to it, and a rail may be short at both ends.
 std::vector<PlatePair> nearest_to(const Plate& plate, PlateSearch& search) {
-    constexpr double far = 0.02;
+    constexpr double far = 0.02, widest_root = 0.0035; // the opening that is left for a groove weld
     double reach = far;
     std::optional<PlatePair> nearest;
     std::vector<PlatePair> short_of;
@@ -362,7 +363,10 @@ std::vector<PlatePair> nearest_to(const Plate& plate, PlateSearch& search) {
                 if (!r) return {};
                 PlatePair apart{.plate = plate.tag, .other = other.tag, .meeting = Meeting::Apart};
                 apart.gap = r.distance / search.to_kernel;
-                if (ends_short(search, plate, other, r.distance)) short_of.push_back(apart);
+                if (r.distance < widest_root)
+                    apart.grooves = grooves_of(contact_between(search, plate, other, r.distance, false).butts, {});
+                if (!apart.grooves.empty()) apart.meeting = Meeting::InLine;
+                if (!apart.grooves.empty() || ends_short(search, plate, other, r.distance)) short_of.push_back(apart);
                 if (r.distance >= reach) return {};
                 reach = r.distance;
                 return apart;
@@ -401,8 +405,11 @@ std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     };
     for (const Plate& p : plates)
         if (meets_none(p))
-            for (const PlatePair& near : nearest_to(p, search))
-                if (!is_told(near)) pairs.push_back(near);
+            for (PlatePair& near : nearest_to(p, search))
+                if (!is_told(near)) {
+                    to_part_units(near, to_kernel);
+                    pairs.push_back(std::move(near));
+                }
     return pairs;
 }
 } // namespace KYR::Weld::Fillet
