@@ -1094,7 +1094,11 @@ TEST_F(Program, NamesNoGrooveThatLiesInAPlate) {
                   {box({-150, -100, -12}, {150, 100, 0}), box({-70, -30.5, 0}, {20, 30.5, 8.3}),
                    without(box({-40, -30.5, 0}, {110, 30.5, 31}), {box({-50, -40, -1}, {20, 40, 8.3})})},
                   {241, 241},
-                  "laps are not welded: O3 and O4; "}};
+                  "laps are not welded: O3 and O4; "},
+                 {"halves of a shaft in a pipe that fits",
+                  {pipe(-20, 20, 16, 0.001), pipe(0, 20, 16, 0.001), pipe(-40, 80, 22, 16)},
+                  {32 * std::numbers::pi, 32 * std::numbers::pi},
+                  "not welded: O2 and O3: they touch"}};
     const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, {0.48, 0.64, 0.6}, {-0.8, 0.6, 0});
     for (const auto& [name, plates, fillets, groove] : cases) {
         SCOPED_TRACE(name);

@@ -315,8 +315,9 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     });
     std::vector<std::vector<Seam>> chains =
         connected_groups(seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
-    for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
-        if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
+    for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what lies on some of it
+        if (std::ranges::all_of(chain, &Seam::is_flat) || std::ranges::all_of(chain, is_covered))
+            std::erase_if(chain, is_covered);
     std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
     std::ranges::stable_sort(chains, std::greater{}, length_outside);
     Seams found;
