@@ -104,15 +104,19 @@ TEST_F(Plug, FillsAHoleThatNarrowsBelowItsRimAndNoMetalBesideIt) {
         BV_BODY_fix_blends(rim, 2 * mm);
         return plate;
     };
+    const BV_ENTITY_t pinned = bottom();
+    BV_BODY_boolean_2(pinned, bar({0, 0, 9}, {0, 0, 1}, {1, 0, 0}, 3, 5.5), {.function = BV_unite});
     const struct {
-        BV_ENTITY_t plate;
+        BV_ENTITY_t below, plate;
         const char* volume;
     } cases[] = {
-        {top({drill(0), bar({0, 0, 12.7}, {0, 0, 1}, {1, 0, 0}, 8.3, 4)}), "709.83\n"}, // pi (25 x 2.7 + 68.89 x 2.3)
+        {bottom(), top({drill(0), bar({0, 0, 12.7}, {0, 0, 1}, {1, 0, 0}, 8.3, 4)}),
+         "709.83\n"}, // pi (25 x 2.7 + 68.89 x 2.3)
         // Beside the hole the rounding leaves (1 - pi / 4) 2², whose middle lies 5.4467 from the axis.
-        {rounded(), "422.08\n"}};
+        {bottom(), rounded(), "422.08\n"},
+        {pinned, top({drill(0)}), "265.46\n"}}; // pi (25 x 5 - 9 x 4.5), round a pin of 6 that ends below the top
     for (const auto& c : cases) {
-        part("lap", {bottom(), c.plate});
+        part("lap", {c.below, c.plate});
         EXPECT_EQ(weld("lap.prt", "print(volume(finishAll(builder())[0]));"), c.volume);
     }
 }

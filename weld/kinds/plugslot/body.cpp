@@ -163,10 +163,10 @@ Owned Fill(const Floor& floor, const Filling& f) {
     ERROR_raise(Fault::plug_contour_failed);
 }
 
-// The plates with the hole, also those behind links.
-static std::vector<SC_entity> plates_of(const SC_collector* top) {
+// Also those behind links.
+static std::vector<SC_entity> plates_of(const SC_collector* faces) {
     std::vector<SC_entity> plates;
-    for (const SC_entity& picked : top ? top->AskEntities() : std::vector<SC_entity>{}) {
+    for (const SC_entity& picked : faces ? faces->AskEntities() : std::vector<SC_entity>{}) {
         const auto [face, xform] = BehindLink(picked);
         const SC_entity plate{ES_solid_ask_body(face), xform};
         if (BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(plate.entity)) == BV_BODY_TYPE::solid &&
@@ -176,20 +176,9 @@ static std::vector<SC_entity> plates_of(const SC_collector* top) {
     return plates;
 }
 
-void KeepOutOfPlate(const Owned& weld, const Outline& outline, const Floor& floor, double depth,
-                    const SC_collector* top) {
-    const Point3 centre = outline.centre();
-    std::vector<Point3> within; // just within the outline, at some heights above the floor
-    const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 4);
-    for (std::size_t k = 0; k < outline.points.size(); k += step) {
-        const Point3& rim = outline.points[k];
-        const double low = way_up(BVP_BODY_FindClosestFaceAndParameters(floor.sheet, rim).value(), rim, floor.up);
-        Vector3 inwards = centre - rim;
-        VEC3_unitize(inwards);
-        for (const double share : {0.05, 0.35, 0.65, 0.95})
-            within.push_back(rim + floor.up * (share * depth - low) + inwards * (4 * fine));
-    }
-    for (const auto& [body, xform] : plates_of(top)) {
+static void keep_out(const Owned& weld, const Floor& floor, const SC_collector* faces,
+                     const std::vector<Point3>& within) {
+    for (const auto& [body, xform] : plates_of(faces)) {
         const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
         const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
         const Matrix4 back = move ? inverse(BV_TRANSF_ask(move)) : Matrix4{};
@@ -197,10 +186,30 @@ void KeepOutOfPlate(const Owned& weld, const Outline& outline, const Floor& floo
                 return BV_BODY_contains_vector(solid, Math::apply(back, p));
             }))
             continue;
-        const Owned plate(BV_ENTITY_copy(solid)); // the hole is narrower below its outline
+        const Owned plate(BV_ENTITY_copy(solid));
         if (move) BV_BODY_transform(plate, move);
         if (!TakeOff(weld, BV_list{plate}, {}) || !BV_range(weld.get(), floor.sheet.get(), {fine}))
             ERROR_raise(Fault::no_hole_over_plate, "The hole does not go through to the bottom plate");
     }
+}
+void KeepOutOfPlates(const Owned& weld, const Outline& outline, const Floor& floor, double depth,
+                     const SC_collector* top, const SC_collector* bottom) {
+    const Point3 centre = outline.centre();
+    const auto rise = [&](const Point3& p, const Vector3& aside) { // to some heights above the floor
+        const double low = way_up(BVP_BODY_FindClosestFaceAndParameters(floor.sheet, p).value(), p, floor.up);
+        std::vector<Point3> places;
+        for (const double share : {0.05, 0.35, 0.65, 0.95})
+            places.push_back(p + floor.up * (share * depth - low) + aside);
+        return places;
+    };
+    std::vector<Point3> within; // just within the outline
+    const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 4);
+    for (std::size_t k = 0; k < outline.points.size(); k += step) {
+        Vector3 inwards = centre - outline.points[k];
+        VEC3_unitize(inwards);
+        std::ranges::copy(rise(outline.points[k], inwards * (4 * fine)), std::back_inserter(within));
+    }
+    keep_out(weld, floor, top, within);
+    keep_out(weld, floor, bottom, rise(centre, {}));
 }
 } // namespace KYR::Weld::Plug

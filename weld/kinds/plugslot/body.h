@@ -21,6 +21,8 @@ struct Filling {
     double radius; // of the hole's arcs, which limits the rounding of the rim; 0: it has none
 };
 Owned Fill(const Floor&, const Filling&); // raises 3630151 without depth, 3630150 when the contour does not fit
-// A hole may be narrower below its outline, as a countersunk one is: that part of the plate is no room for the weld.
-void KeepOutOfPlate(const Owned& weld, const Outline&, const Floor&, double depth, const SC_collector* top);
+// A hole may be narrower below its outline, as a countersunk one is, and a pin of the bottom plate may stand in it:
+// these parts of the plates are no room for the weld.
+void KeepOutOfPlates(const Owned& weld, const Outline&, const Floor&, double depth, const SC_collector* top,
+                     const SC_collector* bottom);
 } // namespace KYR::Weld::Plug

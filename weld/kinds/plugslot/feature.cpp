@@ -169,7 +169,7 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const Plug::Floor floor = Plug::FloorOf(outline, axis, m_face1, m_face2);
     const double depth = size_of(r.depth) * scale.to_kernel;
     Owned body = Plug::Fill(floor, {depth, r.contour, size_of(r.contour_height) * scale.to_kernel, sizes.radius});
-    Plug::KeepOutOfPlate(body, outline, floor, depth, m_face1);
+    Plug::KeepOutOfPlates(body, outline, floor, depth, m_face1, m_face2);
     if (r.frec) {
         tell_if_above_plate(*r.frec, depth, floor.top, scale.to_part);
         if (floor.hangs_over) FREC_log_diagnostic(*r.frec, Fault::plug_beside_plate);
