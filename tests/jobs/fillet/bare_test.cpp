@@ -792,6 +792,14 @@ TEST_F(Program, WeldsAFlushFrameRoundABoxFromBelowOnly) {
     EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
 }
 
+// The pipe hides a little of the corner inside, and the wall has its fillet there all the same.
+TEST_F(Program, GroovesNoFlushWallThatAPipeTouches) {
+    part("wall", {box({-80, -16.55, -3.1}, {120, 83.45, 0}), box({-80, -16.55, 0}, {120, -13.45, 60}),
+                  pipe(0, 300, 13.45, 11.15)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " wall.prt 2.3").out;
+    EXPECT_EQ(out.find("meet at an angle"), std::string::npos) << out;
+}
+
 // Of plates that have one outline, only the flush rims can be welded, and of a bush only the one that ends with its
 // pipe: in a V of 60 degrees, a leg deep, or three quarters of what is there, which leaves room for the next plate's.
 // Flanges are bolted.

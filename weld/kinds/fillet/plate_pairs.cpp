@@ -220,8 +220,7 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
         is_butted && corners.type == FILLWELD_joint::lap && corners.has_outside;
     Seams seams;
     if (is_lid || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
-        seams =
-            SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch, is_butted);
+        seams = SeamsBetween({plates, contact.feet, welds, search.fit, search.around.torch}, pair.corners, is_butted);
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush)
         seams.grooves = grooves_of(contact.butts, seams.grooves);
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
@@ -301,7 +300,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                                                 FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
                                    fit, search.around.torch);
     if (!has_seams && have_rims_only(search, plates, pair, contact.feet, corners, welds)) {
-        pair.grooves = RimsBetween(*plate, *other, contact.feet, welds, fit, search.around.torch);
+        pair.grooves = RimsBetween({plates, contact.feet, welds, fit, search.around.torch});
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.gap);

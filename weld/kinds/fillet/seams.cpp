@@ -166,8 +166,8 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
 bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
     return std::ranges::any_of(welds, [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {gap})); });
 }
-std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joints::Feet& feet,
-                            const std::vector<Neighbour>& welds, const Fit& fit) {
+std::vector<Seam> all_seams(const Touch& touch) {
+    const auto& [plates, feet, welds, fit, torch] = touch;
     const double gap = fit.gap;
     std::vector<Seam> seams;
     for (const std::array<Joints::Foot, 2>& touching : feet) {
@@ -201,44 +201,111 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
     return seams;
 }
 
-// The far side of its wall, on sides of a kind.
-template <class Test> bool lies_on(const Seam& s, int k, const Plate& plate, double gap, const Test& is_such) {
-    return 3 * std::ranges::count_if(s.behind[k],
-                                     [&](const FarSide& p) {
-                                         return std::ranges::any_of(plate.sides, [&](const Side& side) {
-                                             if (!is_such(side)) return false;
-                                             const auto near = side.finder.nearest(p.point, gap);
-                                             return near && dot(near->normal, p.corner) > 0;
-                                         });
-                                     }) >
-           std::ssize(s.behind[k]);
+// ---- which of them are due ----------------------------------------------------------------------------------------
+
+int slim_sides(const Seam& s, const Touch& t, double least) { // how many are slimmer
+    return std::ranges::count_if(both, [&](int k) { return slimness_of(*s.sides[k], *t.plates[k]) < least; });
 }
-bool hang_together(const Seam& a, const Seam& b, double gap) {
-    const auto share_edge = [&](int k) {
-        const BV_list& edges = a.sides[k]->edges;
-        return a.sides[k] == b.sides[k] || std::ranges::find_first_of(edges, b.sides[k]->edges) != edges.end();
+// As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid.
+bool is_narrow(const Seam& s, const Touch& t) {
+    constexpr double rim = 1.75;
+    const auto runs_across = [&](int k) {
+        return slimness_of(*s.sides[k], *t.plates[k]) < rim &&
+               std::min(s.length(), s.edge[k]) < 1.5 * breadth_of(*s.sides[k]);
     };
-    return std::ranges::all_of(both, share_edge) && std::ranges::any_of(b.stretches, [&](const SeamPart& s) {
-               return a.goes_on_at(s.above.point, s.length, gap);
-           });
+    return slim_sides(s, t, rim) > (s.is_flush ? 1 : 0) || std::ranges::any_of(both, runs_across);
 }
-double length_along(const std::vector<Seam>& chain) {
+bool is_covered(const Seam& s, const Touch& t) { // as below plates that both lie on a third one
+    return std::ranges::all_of(s.stretches, [&](const SeamPart& part) {
+        return !t.torch.GetsFirstTo(part.above.point, part.above.normal, {t.plates[0]->tag, t.plates[1]->tag}, t.fit);
+    });
+}
+// Much of the thinner wall's far side ends at the other plate there, on such a side of its own.
+template <class Test> bool ends_behind(const Seam& s, const Touch& t, const Test& is_such) {
+    const int k = s.thinner();
+    const auto lies_there = [&](const FarSide& p) {
+        return std::ranges::any_of(t.plates[k]->sides, [&](const Side& side) {
+            if (!is_such(side)) return false;
+            const auto near = side.finder.nearest(p.point, t.fit.gap);
+            return near && dot(near->normal, p.corner) > 0;
+        });
+    };
+    return 3 * std::ranges::count_if(s.behind[k], lies_there) > std::ssize(s.behind[k]);
+}
+// Where a member stands on another one, a fillet behind holds a plate, but the flush walls of tubes, frames and
+// profiles are welded from both sides.
+bool is_wall_of_plate(const Seam& s, const Touch& t) {
+    const std::vector<FarSide>& behind = s.behind[s.thinner()];
+    // Beside its ends a low wall may hide some of a corner that is open.
+    const std::span amid = std::span(behind).subspan(behind.size() / 3, (behind.size() + 2) / 3);
+    const auto is_closed_in = [&](const FarSide& p) {
+        return t.torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
+    };
+    const auto is_within_frame = [&](const Side& side) {
+        return std::ranges::any_of(t.plates[s.thinner()]->sides, [&](const Side& foot) {
+            return &foot != &side && std::ranges::find_first_of(foot.hole_edges, side.edges) != foot.hole_edges.end();
+        });
+    };
+    return slim_sides(s, t, 3.5) && 2 * std::ranges::count_if(amid, is_closed_in) <= std::ssize(amid) &&
+           !ends_behind(s, t, is_within_frame);
+}
+// A groove weld has closed the wall from there, or a fillet holds the corner behind an edge.
+bool is_held_behind(const Seam& s, const Touch& t, const std::vector<Corner>& corners, bool is_butted) {
+    const bool may_be_fillet = !s.is_flush || (is_butted && is_wall_of_plate(s, t));
+    const auto has_fillet = [&](const Side& side) {
+        return std::ranges::any_of(corners, [&](const Corner& c) {
+            return c.due == Due::Fillet &&
+                   (std::ranges::count(c.side, side.tag) || std::ranges::count(c.ground, side.tag));
+        });
+    };
+    const auto ends_at_weld = [&](const FarSide& p) {
+        return std::ranges::any_of(t.welds, [&](const Neighbour& n) {
+            return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {t.fit.gap});
+        });
+    };
+    return std::ranges::any_of(s.behind[s.thinner()], ends_at_weld) || (may_be_fillet && ends_behind(s, t, has_fillet));
+}
+
+// ---- how they hang together ---------------------------------------------------------------------------------------
+
+using Chain = std::vector<Seam>;
+std::vector<Chain> chains_of(const std::vector<Seam>& seams, double gap) {
+    return connected_groups(seams, [&](const Seam& a, const Seam& b) {
+        const auto share_edge = [&](int k) {
+            const BV_list& edges = a.sides[k]->edges;
+            return a.sides[k] == b.sides[k] || std::ranges::find_first_of(edges, b.sides[k]->edges) != edges.end();
+        };
+        return std::ranges::all_of(both, share_edge) && std::ranges::any_of(b.stretches, [&](const SeamPart& s) {
+                   return a.goes_on_at(s.above.point, s.length, gap);
+               });
+    });
+}
+double length_along(const Chain& chain) {
     double length = 0;
     for (const Seam& s : chain) length += s.length();
     return length;
 }
-double length_outside(const std::vector<Seam>& chain) {
+double length_outside(const Chain& chain) {
     double length = 0;
     for (const Seam& s : chain)
         for (const SeamPart& part : s.stretches) length += part.is_outside ? part.length : 0;
     return length;
 }
-bool is_covered(const Seam& s, const std::array<const Plate*, 2>& plates, const Fit& fit, Torch& torch) {
-    return std::ranges::all_of(s.stretches, [&](const SeamPart& part) { // as below plates that both lie on a third one
-        return !torch.GetsFirstTo(part.above.point, part.above.normal, {plates[0]->tag, plates[1]->tag}, fit);
-    });
+// Each wall is welded through from outside.
+void leave_outermost(std::vector<Chain>& chains, const Touch& t) {
+    std::ranges::stable_sort(chains, std::greater{}, length_outside);
+    Chain outer;
+    for (Chain& chain : chains) {
+        std::erase_if(chain, [&](const Seam& s) {
+            return ends_behind(s, t, [&](const Side& side) {
+                return std::ranges::any_of(outer, [&](const Seam& o) { return o.sides[s.thinner()] == &side; });
+            });
+        });
+        outer.insert(outer.end(), chain.begin(), chain.end());
+    }
+    std::erase_if(chains, &Chain::empty);
 }
-Corner groove_along(const std::vector<Seam>& chain) {
+Corner groove_along(const Chain& chain) {
     Corner groove;
     groove.wall = HUGE_VAL;
     const bool has_flats = std::ranges::any_of(chain, &Seam::is_flat); // between them corners may be thinner
@@ -259,99 +326,40 @@ Corner groove_along(const std::vector<Seam>& chain) {
 }
 } // namespace
 
-Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
-                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool is_butted) {
-    const std::array plates{&plate, &other};
-    const double gap = fit.gap;
-    const auto has_fillet = [&](const Side& side) {
-        return std::ranges::any_of(corners, [&](const Corner& c) {
-            return c.due == Due::Fillet &&
-                   (std::ranges::count(c.side, side.tag) || std::ranges::count(c.ground, side.tag));
-        });
-    };
-    const auto are_slim = [&](const Seam& s, double least) { // how many of its sides are slimmer
-        return std::ranges::count_if(both, [&](int k) { return slimness_of(*s.sides[k], *plates[k]) < least; });
-    };
-    // As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid.
-    const auto is_narrow = [&](const Seam& s) {
-        constexpr double rim = 1.75;
-        const auto runs_across = [&](int k) {
-            return slimness_of(*s.sides[k], *plates[k]) < rim &&
-                   std::min(s.length(), s.edge[k]) < 1.5 * breadth_of(*s.sides[k]);
-        };
-        return are_slim(s, rim) > (s.is_flush ? 1 : 0) || std::ranges::any_of(both, runs_across);
-    };
-    // A groove weld has closed the wall from there, or a fillet holds the corner behind an edge. Where a member stands
-    // on another one, only the flush walls of tubes, frames and profiles are welded from both sides.
-    const auto is_welded_behind = [&](const Seam& s) {
-        const std::vector<FarSide>& behind = s.behind[s.thinner()];
-        // Beside its ends a low wall may hide some of a corner that is open.
-        const std::span amid = std::span(behind).subspan(behind.size() / 3, (behind.size() + 2) / 3);
-        const auto is_within_frame = [&](const Side& side) {
-            return std::ranges::any_of(plates[s.thinner()]->sides, [&](const Side& foot) {
-                return &foot != &side &&
-                       std::ranges::find_first_of(foot.hole_edges, side.edges) != foot.hole_edges.end();
-            });
-        };
-        const auto is_closed_in = [&](const FarSide& p) {
-            return torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
-        };
-        const bool may_be_fillet =
-            !s.is_flush || (is_butted && are_slim(s, 3.5) && std::ranges::none_of(amid, is_closed_in) &&
-                            !lies_on(s, s.thinner(), *plates[s.thinner()], gap, is_within_frame));
-        const auto ends_at = [&](const FarSide& p) {
-            return std::ranges::any_of(welds, [&](const Neighbour& n) {
-                return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {gap});
-            });
-        };
-        return std::ranges::any_of(behind, ends_at) || (may_be_fillet && std::ranges::any_of(both, [&](int k) {
-                                                            return lies_on(s, k, *plates[k], gap, has_fillet);
-                                                        }));
-    };
-    const auto is_covered = [&](const Seam& s) { return Fillet::is_covered(s, plates, fit, torch); };
-    std::vector<Seam> seams = all_seams(plates, feet, welds, fit);
+Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool is_butted) {
+    const auto are_narrow = [&](const Seam& s) { return is_narrow(s, touch); };
+    const auto are_covered = [&](const Seam& s) { return is_covered(s, touch); };
+    std::vector<Seam> seams = all_seams(touch);
     std::erase_if(seams, [&](const Seam& s) {
-        return (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
+        return (s.is_flat() && are_narrow(s)) || (is_butted && !s.is_flush) ||
+               is_held_behind(s, touch, corners, is_butted);
     });
-    std::vector<std::vector<Seam>> chains =
-        connected_groups(seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
-    for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what lies on some of it
-        if (std::ranges::all_of(chain, &Seam::is_flat) || std::ranges::all_of(chain, is_covered))
-            std::erase_if(chain, is_covered);
-    std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
-    std::ranges::stable_sort(chains, std::greater{}, length_outside);
+    std::vector<Chain> chains = chains_of(seams, touch.fit.gap);
+    for (Chain& chain : chains) // round hollow sections it goes on below what lies on some of it
+        if (std::ranges::all_of(chain, &Seam::is_flat) || std::ranges::all_of(chain, are_covered))
+            std::erase_if(chain, are_covered);
+    std::erase_if(chains, [&](const Chain& chain) { return std::ranges::all_of(chain, are_narrow); });
+    leave_outermost(chains, touch);
     Seams found;
-    seams.clear();
-    for (std::vector<Seam>& chain : chains) { // each wall is welded through from outside
-        std::erase_if(chain, [&](const Seam& s) {
-            const int k = s.thinner();
-            return lies_on(s, k, *plates[k], gap, [&](const Side& side) {
-                return std::ranges::any_of(seams, [&](const Seam& outer) { return outer.sides[k] == &side; });
-            });
-        });
-        if (chain.empty()) continue;
-        seams.insert(seams.end(), chain.begin(), chain.end());
+    for (const Chain& chain : chains) {
         const Corner groove = groove_along(chain);
         if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
-        found.run_past_end |=
-            std::ranges::any_of(chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + gap; });
+        found.run_past_end |= std::ranges::any_of(
+            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.fit.gap; });
     }
     return found;
 }
-std::vector<Corner> RimsBetween(const Plate& plate, const Plate& other, const Joints::Feet& feet,
-                                const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch) {
-    std::vector<Seam> rims = all_seams({&plate, &other}, feet, welds, fit);
+std::vector<Corner> RimsBetween(const Touch& touch) {
+    std::vector<Seam> rims = all_seams(touch);
     std::erase_if(rims, [&](const Seam& s) {
-        return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) ||
-               is_covered(s, {&plate, &other}, fit, torch);
+        return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) || is_covered(s, touch);
     });
     std::vector<Corner> grooves;
-    const auto are_one = [&](const Seam& a, const Seam& b) { return hang_together(a, b, fit.gap); };
-    for (const std::vector<Seam>& chain : connected_groups(rims, are_one)) {
+    for (const Chain& chain : chains_of(rims, touch.fit.gap)) {
         grooves.push_back(groove_along(chain));
-        grooves.back().wall = std::min(grooves.back().wall, fit.leg);
+        grooves.back().wall = std::min(grooves.back().wall, touch.fit.leg);
     }
     return grooves;
 }

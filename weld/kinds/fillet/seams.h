@@ -15,11 +15,16 @@ struct Seams {
     bool are_flush = true;
     bool run_past_end = false; // of a plate beside which the other one goes on
 };
-Seams SeamsBetween(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet&,
-                   const std::vector<Neighbour>& welds, const Fit&, Torch&, bool is_butted);
+struct Touch { // of two plates
+    std::array<const Plate*, 2> plates;
+    const Joints::Feet& feet;
+    const std::vector<Neighbour>& welds; // between them
+    const Fit& fit;
+    Torch& torch;
+};
+Seams SeamsBetween(const Touch&, const std::vector<Corner>& corners, bool is_butted);
 // A groove a leg deep round the edges of plates that lie on each other, for those that have nothing else.
-std::vector<Corner> RimsBetween(const Plate&, const Plate& other, const Joints::Feet&,
-                                const std::vector<Neighbour>& welds, const Fit&, Torch&);
+std::vector<Corner> RimsBetween(const Touch&);
 // The edge of a plate between two others has a seam along either border, and each groove takes half of it.
 void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 } // namespace KYR::Weld::Fillet
