@@ -152,6 +152,21 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
     }
 }
 
+// The collar stands out beyond the tube, whose end is welded into it by the printed command.
+TEST_F(Program, WeldsTheEndOfASquareTubeWithinItsCollar) {
+    for (const double play : {0., 0.1}) {
+        const double half = 30.5 + play;
+        part("collar", {without(rounded(box({-30.5, -30.5, 0}, {30.5, 30.5, 250}), 6),
+                                rounded(box({-25.4, -25.4, -9}, {25.4, 25.4, 299}), 0.9)),
+                        without(box({-39.5, -39.5, -3}, {39.5, 39.5, 9.3}),
+                                rounded(box({-half, -half, -9}, {half, half, 19}), 6))});
+        follow_commands(seam("run " + in_tree("app/scripts/fillet.js") + " collar.prt 2.7 -o collar.prt").out);
+        const std::string welded = seam("show collar.prt").out;
+        std::smatch second; // 4 x 49 and 2 pi 6, or 0.8 more on the wider collar
+        EXPECT_TRUE(std::regex_search(welded, second, std::regex("SPW2 .* length (233|234)"))) << play << welded;
+    }
+}
+
 // A bracket lies on the side of a long bar, which leans to it by a hair.
 TEST_F(Program, WeldsAcrossALongBarThatIsAHairAway) {
     part("lap", {moved(box({0, -30.2, -260}, {10.2, 30.2, 920.3}), {}, -0.00035),
