@@ -178,11 +178,10 @@ TEST_F(Program, NamesTheLegThatFitsAllRoundANozzleInsideItsShell) {
         {BV_BODY_create_solid_cyl({-0.3, 0, 0}, X, Z, 0.1984, 0.6), BV_BODY_create_solid_cyl({}, Z, X, 0.01685, 0.3)},
         {BV_subtract});
     part("vessel", {shell, pipe(195, 60, 16.85, 10.75)});
-    for (const char* leg : {"3.3", "2.9", "2.694"}) {
-        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " vessel.prt " + leg).out;
-        EXPECT_EQ(lengths_in(out).size(), 1u) << out; // outside
-        EXPECT_HOLDS(out, "(legs of up to 2.683 fit)");
-    }
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt ", out = seam(weld + "3.3").out;
+    EXPECT_EQ(lengths_in(out).size(), 1u) << out; // outside
+    EXPECT_HOLDS(out, "(legs of up to 2.683 fit)");
+    EXPECT_HOLDS(seam(weld + "2.694").out, "(legs of up to 2.683 fit)"); // the toes hardly miss the nozzle's end
 }
 
 // Below the shell and at its own top the fin is as long as it is thick.

@@ -1318,6 +1318,19 @@ TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// The tube is flat on 40 mm of its 50: a pipe of 48.3 rests along two arcs of 2 * 24.15 * asin(20 / 24.15) = 47.13 mm,
+// and its welds go on over the roundings, on both sides alike.
+TEST_F(Program, WeldsBothSidesOfAPipeThatIsHardlyNarrowerThanItsTube) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    part("post",
+         {tube({-0.2, 0, -0.025}, x, {0, 1, 0}, 0.05, 0.005, 0.003), BV_BODY_create_solid_cyl({}, z, x, 0.02415, 0.3)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " post.prt 3").out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 2U) << out;
+    EXPECT_GT(lengths[0], 47.2) << out;
+    EXPECT_NEAR(lengths[0], lengths[1], 0.01) << out;
+}
+
 // The column is flat on 64.1 mm of its width, and a brace of 60.3 stands on it at 50 degrees: the toes of its weld lie
 // on the roundings. The root is an ellipse with half axes of 30.15 and 39.358 mm.
 TEST_F(Program, WeldsARoundBraceAllRoundOnTheRoundingsOfItsColumn) {

@@ -85,24 +85,20 @@ bool lies_in_another(const Task& task, const Course& course) {
                                [&](const Weld::Neighbour& n) { return n.Holds(p); });
 }
 // Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides, and a
-// pipe does at the corners of a square one. So does a nozzle that stands into its shell as little, at two places. A
-// ring that a slightly smaller leg closes is worth more than its pieces.
-bool has_room_in_bends_only(const Task& task, const Site& site, const Course& course) {
-    if (std::ranges::any_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; })) return false;
+// pipe does at the corners of a square one. So does a nozzle that stands into its shell as little, at two places.
+bool has_room_in_bends_only(const Course& course, const Path& path) {
     double turn = 0, covered = course.length();
     for (const Strand& s : course.strands) turn += s.root.turn();
     for (const OtherLine& other : course.others) covered += other.length;
-    const bool is_ring = course.extent.whole;
-    if (turn < 90) return is_ring || covered < course.extent.length(site.path) / 2;
-    const auto legs = is_ring && !course.others.empty() ? fitting_legs(task, site.joint, site.path, RoomAlong::any_edge)
-                                                        : std::nullopt;
-    return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) > 0.8;
+    const bool is_below_square = course.extent.whole && course.others.size() > 2;
+    return turn < 90 && (is_below_square || covered < course.extent.length(path) / 2) &&
+           std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
 }
 Built build_on(const Task& task, const Site& site) {
     const Course course = lay_course(task, site);
     if (task.record.only_where_open && !task.record.stored_path_length) {
         if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
-        if (has_room_in_bends_only(task, site, course)) ERROR_raise(Fault::plate_too_narrow);
+        if (has_room_in_bends_only(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
     }
     const Gap gap(task);
     std::vector<Rail> roots;
@@ -123,9 +119,10 @@ Built build_on(const Task& task, const Site& site) {
     b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
 }
+// While a fault is handled, which goes on where no legs are known to fit.
 [[noreturn]] void refuse_legs(const Task& task, const Site& site) {
     const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge);
-    if (!legs) ERROR_raise(Fault::plate_too_narrow);
+    if (!legs) throw;
     const auto text = [&](double leg) {
         return Weld::TextOfMost(leg / task.to_kernel, 1.1 * PlateSection::near_plate / task.to_kernel);
     };
@@ -154,7 +151,8 @@ Built build_in_metres(const Task& task) {
         if (is_scrap(task, site, b)) ERROR_raise(Fault::plate_too_narrow);
         return b;
     } catch (const Error::Exception& e) {
-        if (e.askCode() == Fault::plate_too_narrow) refuse_legs(task, site);
+        // Where a plate ends a hundredth before the toes, these run so close to its border that none can be cut.
+        if (e.askCode() == Fault::plate_too_narrow || e.askCode() == Fault::toe_cut_failed) refuse_legs(task, site);
         if (e.askCode() != Fault::is_welded_already || site.surrounded.others.empty()) throw;
     }
     Task elsewhere = task;
