@@ -298,6 +298,23 @@ TEST_F(Program, WeldsBothSidesOfPlatesThatTouchAlongAnEdge) {
     EXPECT_HOLDS(out, "(legs of up to 5.1 fit)");
 }
 
+// The walls of both pipes are bevelled by 30 degrees down to their bore. The V between them is 7.1 deep, and its middle
+// runs round at 84.15 - 7.1 / 3: 7.1 ^ 2 x tan(30 deg) x 2 pi x 81.783 = 14955.6 mm3.
+TEST_F(Program, NamesTheGrooveOfPipesThatAreBevelledToTheirBore) {
+    const double outer = 0.08415, bore = 0.07705, high = 0.0071 * std::tan(30 * degrees);
+    const auto bevelled = [&](const Vector3& along) {
+        const BV_ENTITY_t whole = BV_BODY_create_solid_cone({}, along, X, bore, high, 60 * degrees);
+        BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl(Point3{} + along * high, along, X, outer, 0.2)}, {BV_unite});
+        BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl({0, 0, -1}, Z, X, bore, 2)}, {BV_subtract});
+        return whole;
+    };
+    part("pipes", {bevelled(Z), bevelled(-Z)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " pipes.prt 3.3 -o pipes.prt").out;
+    EXPECT_HOLDS(out, "O2 and O3 lie in line, and take a groove weld:");
+    follow_commands(out);
+    EXPECT_HOLDS(seam("show pipes.prt").out, "  14955.");
+}
+
 // Bevels from both sides leave a nose without a land: the plates touch along a line, and no fillet belongs there.
 TEST_F(Program, NamesTheGrooveOfPlatesThatAreBevelledToANose) {
     const double thick = 0.0103, slope = std::tan(30 * degrees);

@@ -123,7 +123,7 @@ class Pair {
         Corner sides;
         double deepest = 0;
         for (const Spot& s : m_spots) {
-            if (s.standing >= 0 || !is_flat(s, 0) || !is_flat(s, 1) || s.to_groove < HUGE_VAL) continue;
+            if (s.standing >= 0 || s.to_groove < HUGE_VAL) continue;
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
                     const double deep = dot(a.point - s.root, a.normal);
@@ -143,7 +143,7 @@ class Pair {
         std::vector<std::pair<int, PointNormal>> sides;
         const Skin& own = *m_plates[plate];
         for (int f = 0; f < own.faces(); ++f)
-            if (f != s.face[plate] && own.is_flat(f) && own.hang_together(f, s.face[plate]))
+            if (f != s.face[plate] && own.hang_together(f, s.face[plate]))
                 if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
                     dot(near.normal, up) > 0.7 && std::abs(dot(near.point - s.root, s.along)) < m_fit.gap)
                     sides.emplace_back(f, near);
