@@ -96,3 +96,21 @@ TEST_F(Program, WeldsAWasherToItsRodWhateverTheLeg) {
         for (const double length : lengths) EXPECT_NEAR(length, 31.416, 0.01) << out; // 2 pi 5
     }
 }
+
+// A bar of 30 lies in an angle. Beside either leg its flares are 3 wide where they are 9 deep: 9^2 + 12^2 = 15^2. Up to
+// there each has 15 * 9 - (9 * 12 + 15^2 * asin(9 / 15)) / 2 = 8.606 mm2, along 400 mm.
+TEST_F(Program, WeldsABarInAnAngleToBothOfItsLegs) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t angle = BV_BODY_create_solid_block({0.03, 0.003, 0}, z, x, 0.06, 0.006, 0.4);
+    BV_BODY_boolean_2(angle, {BV_BODY_create_solid_block({0.003, 0.03, 0}, z, x, 0.006, 0.06, 0.4)}, {BV_unite});
+    part("angle", {angle, BV_BODY_create_solid_cyl({0.021, 0.021, 0}, z, x, 0.015, 0.4)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " angle.prt 3").out;
+    std::smatch found;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js angle.prt .*"))) << out;
+    const std::string grooved = seam(found.str()).out;
+    const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+    int welds = 0;
+    for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), none; i != none; ++i, ++welds)
+        EXPECT_NEAR(std::stod(i->str(1)), 8.606 * 400, 1) << grooved;
+    EXPECT_EQ(welds, 4) << grooved;
+}

@@ -244,7 +244,12 @@ static std::array<double, 2> flares_on(const Bed& bed, const Corner& line, const
     const auto [narrow, wide] = std::minmax({reach(line.wall), reach(-line.wall)});
     return {narrow, wide};
 }
-std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, std::vector<Corner>& corners, const Fit& fit) {
+std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vector<Corner>& corners, const Fit& fit) {
+    std::vector<Corner> lines;
+    const auto is_known = [&](const Corner& line) { // a bar may be modelled in halves, which meet there
+        return std::ranges::any_of(
+            lines, [&](const Corner& l) { return distance(l.place.middle, line.place.middle) < fit.leg; });
+    };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
             const auto first = bar_of(*s), second = bar_of(*t);
@@ -256,7 +261,7 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, std::vec
                               .ground = {t->tag},
                               .place = touching_place(bar, *bed, fit),
                               .wall = filled_depth(bar.round.radius, bed->radius, fit.leg)};
-            if (line.place.length <= 2 * fit.leg) continue;
+            if (line.place.length <= 2 * fit.leg || is_known(line)) continue;
             const auto [narrow, wide] = flares_on(*bed, line, bar.round.axis);
             const bool is_cut_off = narrow < 0.98 * line.wall, lies_at_edge = is_cut_off && wide >= 0.98 * line.wall;
             if (is_cut_off && !bed->face.is_flat) continue; // as by the end of a tube's rounding
@@ -267,9 +272,9 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, std::vec
             });
             if (!left.empty() && !lies_at_edge) continue;
             corners = std::move(left);
-            return line;
+            lines.push_back(line);
         }
-    return {};
+    return lines;
 }
 std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const std::array<const Skin*, 2>& skins,
                                  const Neighbours& beside, const Fit& fit, Torch& torch) {

@@ -8,8 +8,8 @@
 namespace KYR::Weld::Fillet {
 std::vector<Corner> FlaresBeside(const Plate&, const Plate& other, const std::array<const Skin*, 2>&,
                                  const Neighbours& beside, const Fit&, Torch&);
-// Along which a round bar touches a plate or another bar. There is a flare on either side; the wall tells how deep both
-// are where they are a leg wide, or the bar is round. None where more corners are open than those at its ends, or
-// beside it at the edge of the plate. Leaves those that no groove closes.
-std::optional<Corner> LineOfBar(const Plate&, const Plate& other, std::vector<Corner>& corners, const Fit&);
+// Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
+// the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
+// than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.
+std::vector<Corner> LinesOfBar(const Plate&, const Plate& other, std::vector<Corner>& corners, const Fit&);
 } // namespace KYR::Weld::Fillet

@@ -84,10 +84,8 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, dou
 // They touch, and no face rests on another. `standing`: the plate that stands there all the same.
 void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates, int standing) {
     const bool has_flares = !pair.flares.empty();
-    if (const auto line = has_flares ? std::nullopt : LineOfBar(*plates[0], *plates[1], pair.corners, search.fit)) {
-        pair.meeting = Meeting::AlongLine;
-        pair.grooves = {*line};
-    } else if (!pair.corners.empty())
+    if (!has_flares) pair.grooves = LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
+    if (!pair.grooves.empty() || !pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
     else {
         if (standing == 1) std::swap(pair.plate, pair.other);
