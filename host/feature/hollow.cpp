@@ -122,9 +122,10 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
     return lids.empty() ? 0 : lids.front().second; // under a further layer none opens the place alone
 }
 
-bool is_mostly(const std::function<bool(double share)>& is_so_at) {
-    const bool amid = is_so_at(0.5), before = is_so_at(0.3);
-    return amid == before ? amid : is_so_at(0.7);
+bool is_mostly(bool is_ring, const std::function<bool(double share)>& is_so_at) {
+    const double aside = is_ring ? 1 / 3. : 0.2;
+    const bool amid = is_so_at(0.5), before = is_so_at(0.5 - aside);
+    return amid == before ? amid : is_so_at(0.5 + aside);
 }
 // Whether a tool gets to most of one side of a weld. Nothing where that lies on plates.
 static std::optional<bool> is_open_to(BV_ENTITY_t side, const BV_mass& size, const ToolAccess& access, double to_part) {
@@ -135,16 +136,17 @@ static std::optional<bool> is_open_to(BV_ENTITY_t side, const BV_mass& size, con
     const double eighth = size.periphery / 8, // of a strip
         half_breadth = eighth - std::sqrt(std::max(0., eighth * eighth - size.amount / 4));
     bool is_open_somewhere = false;
-    const bool is_closed_in = is_mostly([&](double share) { // along its middle, on the left of its border
-        const CurvePoint start = along.at_share(share);
-        const Vector3 way = unit(start.d1), inwards = cross(surface.nearest(start.point)->normal, way);
-        const FaceHit on = *surface.nearest(start.point + inwards * half_breadth);
-        const Point3 p = (on.point + on.normal * aside) * to_part;
-        if (access.IsInPlate(p, on.normal)) return false;
-        const bool is_open = access.IsOpenTo(p, on.normal, way);
-        is_open_somewhere |= is_open;
-        return !is_open;
-    });
+    const bool is_closed_in =
+        is_mostly(along.closed(aside), [&](double share) { // along its middle, on the left of its border
+            const CurvePoint start = along.at_share(share);
+            const Vector3 way = unit(start.d1), inwards = cross(surface.nearest(start.point)->normal, way);
+            const FaceHit on = *surface.nearest(start.point + inwards * half_breadth);
+            const Point3 p = (on.point + on.normal * aside) * to_part;
+            if (access.IsInPlate(p, on.normal)) return false;
+            const bool is_open = access.IsOpenTo(p, on.normal, way);
+            is_open_somewhere |= is_open;
+            return !is_open;
+        });
     BV_ENTITY_delete(border);
     return is_closed_in || is_open_somewhere ? std::optional(!is_closed_in) : std::nullopt;
 }

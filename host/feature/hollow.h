@@ -30,8 +30,8 @@ class ToolAccess {
 };
 
 // Whether it holds for most of a stretch, asked at several places of it, and not near its ends: a torch gets to these
-// in the narrowest slot, and not to what a joist hides of a long corner.
-bool is_mostly(const std::function<bool(double share)>& is_so_at);
+// in the narrowest slot, and not to what a joist hides of a long corner. A ring has no ends.
+bool is_mostly(bool is_ring, const std::function<bool(double share)>& is_so_at);
 
 // Weld bodies to which no torch gets. Of those that run round a post it may be one side only.
 struct ClosedInWelds {

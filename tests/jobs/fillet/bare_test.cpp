@@ -672,6 +672,26 @@ TEST_F(Program, LeavesTheEndsOfAGussetInTheSlotBetweenAngles) {
     }
 }
 
+// The rods of a piston go through the cover of its cylinder. Whoever welds them inside does so before the cylinder is
+// put on, whose wall is beside a half of each ring: four of 8 pi, and the one round the cylinder.
+TEST_F(Program, WeldsBothRodsOfAPistonInside) {
+    for (const double turn : {0., 37., 90.}) {
+        const auto rods = [&] {
+            const double x = 8.4e-3 * std::cos(turn * degrees), y = 8.4e-3 * std::sin(turn * degrees);
+            return BV_list{BV_BODY_create_solid_cyl({x, y, -0.02}, Z, X, 0.004, 0.061),
+                           BV_BODY_create_solid_cyl({-x, -y, -0.02}, Z, X, 0.004, 0.061)};
+        };
+        const BV_ENTITY_t cover = pipe(-8, 8, 21, 0.001), piston = pipe(40, 10, 16, 0.001);
+        BV_BODY_boolean_2(cover, rods(), {BV_subtract});
+        BV_BODY_boolean_2(piston, rods(), {BV_unite});
+        part("piston", {cover, piston, pipe(0, 60, 19.5, 16)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " piston.prt 2 -o piston.prt").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 5u) << turn << out;
+        for (int i = 0; i < 4; ++i) EXPECT_NEAR(lengths[i], 8 * std::numbers::pi, 0.01) << turn << out;
+    }
+}
+
 // A flat reaches over the border of its plate by less than the leg: the corner below it takes a smaller one.
 TEST_F(Program, NamesTheLegThatFitsBelowAPlateThatHardlyOverhangs) {
     for (const double over : {0.9, 2.3}) {

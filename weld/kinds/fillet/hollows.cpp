@@ -10,7 +10,7 @@
 
 namespace KYR::Weld::Fillet {
 const ToolAccess& Torch::access(const tag_list& among) { return m_access.try_emplace(among, among).first->second; }
-bool Torch::gets_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
+bool Torch::GetsTo(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
     return access(among).IsOpenTo(p * (1 / m_to_kernel), up, along);
 }
 // A place in the side of a gusset is covered by that: a little to either side of it one lies in the plate.
@@ -26,18 +26,23 @@ double Torch::gap_between(tag_t plate, tag_t other) {
     if (is_new) known->second = ES_ask_contact(plate, other).gap * m_to_kernel;
     return known->second;
 }
-// Before others are put on, there are the two, and what rests on both right beside the place, as the post behind rails
-// that meet there.
-bool Torch::GetsFirstTo(const Point3& p, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit& fit,
-                        const Vector3& along) {
-    if (GetsTo(p, up, along)) return true;
+// Before others are put on, there are the two, and what rests on both right beside all of the places, as the post
+// behind rails that meet there.
+tag_list Torch::FirstPlates(const std::array<tag_t, 2>& joined, std::span<const Point3> places, const Fit& fit) {
     const double close = 3 * fit.leg;
+    const auto is_close = [&](const Neighbour& n, const Point3& p) {
+        return bool(BV_range(n.Solid(), n.There(p), {close}));
+    };
     tag_list first(joined.begin(), joined.end());
-    for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({p, p}, close)))
-        if (!std::ranges::count(joined, n.shown) && IsPlate(n.shown) && BV_range(n.Solid(), n.There(p), {close}) &&
+    for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({places[0], places[0]}, close)))
+        if (!std::ranges::count(joined, n.shown) && IsPlate(n.shown) &&
+            std::ranges::all_of(places, [&](const Point3& p) { return is_close(n, p); }) &&
             std::ranges::all_of(joined, [&](tag_t plate) { return gap_between(n.shown, plate) < fit.gap; }))
             first.push_back(n.shown);
-    return gets_to(p, up, along, first);
+    return first;
+}
+bool Torch::GetsFirstTo(const Point3& p, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit& fit) {
+    return GetsTo(p, up) || GetsTo(p, up, {}, FirstPlates(joined, {&p, 1}, fit));
 }
 bool Torch::GetsFirstTo(const PointNormal& a, const PointNormal& b, const std::array<tag_t, 2>& joined,
                         const Fit& fit) {
@@ -98,13 +103,18 @@ bool Hollows::is_closed_alone(const Spot& s, int plate) {
     return known->second;
 }
 bool Hollows::is_in_reach(const Spots& corner, When when) {
-    return is_mostly([&](double share) {
-        const Spot& s = corner[static_cast<std::size_t>(std::lround(share * static_cast<double>(corner.size() - 1)))];
+    const auto spot_at = [&](double share) -> const Spot& {
+        return corner[static_cast<std::size_t>(std::lround(share * static_cast<double>(corner.size() - 1)))];
+    };
+    const bool is_first = when == When::before_others;
+    tag_list first;
+    if (is_first)
+        first = m_torch.FirstPlates({m_plates[0]->plate().shown, m_plates[1]->plate().shown},
+                                    std::array{spot_at(0.25).at, spot_at(0.5).at, spot_at(0.75).at}, m_fit);
+    return is_mostly(lie_beside(corner.front(), corner.back()), [&](double share) {
+        const Spot& s = spot_at(share);
         const Vector3 up = s.way[0] + s.way[1];
-        return when == When::now
-                   ? m_torch.GetsTo(s.at, up, s.along)
-                   : m_torch.GetsFirstTo(s.at, up, {m_plates[0]->plate().shown, m_plates[1]->plate().shown}, m_fit,
-                                         s.along);
+        return m_torch.GetsTo(s.at, up, s.along) || (is_first && m_torch.GetsTo(s.at, up, s.along, first));
     });
 }
 bool Hollows::is_in_reach(const Spot& s, When when) {

@@ -9,18 +9,18 @@ class Torch {                          // gets to places between the plates
   public:
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
     bool GetsTo(const Point3& p, const Vector3& up, const Vector3& along = {}) {
-        return gets_to(p, up, along, m_plates);
+        return GetsTo(p, up, along, m_plates);
     }
+    bool GetsTo(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
     bool IsClosedIn(const Point3&, const Vector3& up, const Vector3& along); // and not covered by a plate
     // Before further plates are put on, which close a box.
-    bool GetsFirstTo(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&,
-                     const Vector3& along = {});
+    tag_list FirstPlates(const std::array<tag_t, 2>& joined, std::span<const Point3> places, const Fit&);
+    bool GetsFirstTo(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&);
     // To a groove between the borders of two sides, of which one may stand out.
     bool GetsFirstTo(const PointNormal&, const PointNormal& other, const std::array<tag_t, 2>& joined, const Fit&);
 
   private:
     const ToolAccess& access(const tag_list& among);
-    bool gets_to(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
     double gap_between(tag_t plate, tag_t other);
 
     const tag_list& m_plates;
