@@ -1001,6 +1001,8 @@ TEST_F(Program, NamesWhatIsOpenAlikeInEachRun) {
         {"no torch gets to the corners inside",
          {box({-90, -400, -9}, {90, 400, 0}),
           without(box({-30, -400, 0}, {30, 400, 50}), box({-26, -450, -9}, {26, 450, 46})), post}},
+        {"no torch gets to the corners inside", // in the slit between a wall and a shelf on its ledge
+         {box({-10, -100, -50}, {0, 100, 50}), box({0, -75, -3}, {40, 75, 0}), box({3.6, -150, 0}, {102, 150, 15})}},
         {"touch along a line, and take a groove weld", {plate, lying(8.1), post}},
         {"they run into each other", {plate, box({-20, -20, -4}, {20, 20, 50}), post}},
         {"mm apart", {plate, box({-20, -20, 4}, {20, 20, 50}), post}}};

@@ -227,10 +227,13 @@ class Walk {
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
             if (!runs_along || std::abs(flush) > 0.966 || leads_away(spot, flush, above)) continue;
             if (lies_below_foot(spot)) continue;
-            // Beside a rounding the weld lies a little lower.
+            // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
+            const auto lies_lower = [&](const Neighbour& n) {
+                const double way = way_to(n, section[1]);
+                return way < m_fit.leg / 5 && way_to(n, p) <= way;
+            };
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
-                return holds(n, within) || way_to(n, section[1]) < m_fit.leg / 5 ||
-                       closes(n, within, circle.way(middle));
+                return holds(n, within) || lies_lower(n) || closes(n, within, circle.way(middle));
             });
             for (const Neighbour& n : m_welds)
                 if (IsGrooveWeld(n)) spot.to_groove = std::min(spot.to_groove, way_to(n, p));
