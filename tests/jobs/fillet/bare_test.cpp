@@ -315,6 +315,21 @@ TEST_F(Program, NamesTheGrooveOfPipesThatAreBevelledToTheirBore) {
     EXPECT_HOLDS(seam("show pipes.prt").out, "  14955.");
 }
 
+// A bar of 21 x 4.1 ends at the flange of a T whose own ends are mitred, as in the frame of a window. A mitre is no
+// bevel of the flange: 4.1 ^ 2 x tan(30 deg) x 21 = 203.8 mm3.
+TEST_F(Program, NamesTheGrooveOfABarInLineWithTheFlangeOfAMitredT) {
+    const auto corner = [](double x) { return Point3{x / 1e3, 0.041, -0.01}; };
+    const BV_ENTITY_t tee = box({0, 0, 0}, {500, 41, 4.1});
+    BV_BODY_boolean_2(tee, {box({0, 18.45, 4.1}, {500, 22.55, 41})}, {BV_unite});
+    for (const double end : {0., 500.}) {
+        const Point3 inner = corner(end ? 459 : 41), outer = corner(end);
+        BV_BODY_boolean_2(tee, {shapes::prism({inner, outer, outer - Y * 0.041}, Z * 0.1)}, {BV_subtract});
+    }
+    part("frame", {tee, box({240, 41, 0}, {261, 459, 4.1})});
+    follow_commands(seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 2.3 -o frame.prt").out);
+    EXPECT_HOLDS(seam("show frame.prt").out, "  203.81 mm3  ");
+}
+
 // Bevels from both sides leave a nose without a land: the plates touch along a line, and no fillet belongs there.
 TEST_F(Program, NamesTheGrooveOfPlatesThatAreBevelledToANose) {
     const double thick = 0.0103, slope = std::tan(30 * degrees);
