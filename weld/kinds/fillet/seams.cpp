@@ -237,7 +237,8 @@ template <class Test> bool ends_behind(const Seam& s, const Touch& t, const Test
 bool is_wall_of_plate(const Seam& s, const Touch& t) {
     const std::vector<FarSide>& behind = s.behind[s.thinner()];
     // Beside its ends a low wall may hide some of a corner that is open.
-    const std::span amid = std::span(behind).subspan(behind.size() / 3, (behind.size() + 2) / 3);
+    const std::size_t ends = behind.size() / 4;
+    const std::span amid = std::span(behind).subspan(ends, behind.size() - 2 * ends);
     const auto is_closed_in = [&](const FarSide& p) {
         return t.torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
     };
