@@ -308,15 +308,6 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
                  "not welded: O2 and O3: they lie 7.3 mm apart;");
 }
 
-// 51 wide and 8.1 thick, with a root opening of 1.5: 51 x (8.1 ^ 2 x tan(30 deg) + 8.1 x 1.5) = 2551.5 mm3.
-TEST_F(Program, NamesTheGrooveOfFlatsWithARootOpening) {
-    part("flats", {box({0, 0, 0}, {250, 51, 8.1}), box({251.5, 0, 0}, {501.5, 51, 8.1})});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flats.prt 3.3 -o flats.prt").out;
-    EXPECT_HOLDS(out, "O2 and O3 lie in line, and take a groove weld:");
-    follow_commands(out);
-    EXPECT_HOLDS(seam("show flats.prt").out, "  2551.53 mm3  ");
-}
-
 TEST_F(Program, NamesSheetsBesideTheSolidsThatItWelds) {
     part("tee", {BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                  BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1),

@@ -171,9 +171,7 @@ static std::vector<std::pair<tag_t, BV_list>> by_way_from_part(const SC_collecto
 // A plate may be divided into several faces that lie in one plane. Extended one by one they would part at their seams.
 static void join_flat_faces(BV_ENTITY_t sheet, std::vector<BV_track>& track) {
     const auto divides_plane = [](BV_ENTITY_t edge) {
-        const BV_list f = BV_EDGE_ask_faces(edge);
-        return f.size() == 2 && BVP_FACE_is_planar(f[0]) && BVP_FACE_is_planar(f[1]) &&
-               dot(BVP_FACE_GetMidFaceNormal(f[0]).normal, BVP_FACE_GetMidFaceNormal(f[1]).normal) > 1 - 1e-9;
+        return std::ranges::all_of(BV_EDGE_ask_faces(edge), BVP_FACE_is_planar) && BV_EDGE_is_smooth(edge, 4e-5);
     };
     if (std::ranges::none_of(BV_BODY_ask_edges(sheet), divides_plane)) return;
     std::vector<BV_track> joined;

@@ -136,9 +136,10 @@ struct Place {
 // The sides run on from each other there, or turn away. Those that turn towards each other leave a corner for a fillet,
 // and only roundings may do so for a while. A pipe touches the side of a square cap in one place.
 bool is_closed_by_groove(const Place& a, const Place& b) {
-    if ((a.side->is_flat && b.winds_round()) || (b.side->is_flat && a.winds_round())) return false;
     const double fold = dot(a.out(), b.out());
-    if (!a.side->is_flat || !b.side->is_flat) return fold > 0.05 && !a.is_hollow() && !b.is_hollow();
+    if (!a.side->is_flat || !b.side->is_flat)
+        return fold > 0.05 && !a.is_hollow() && !b.is_hollow() && !(a.side->is_flat && b.winds_round()) &&
+               !(b.side->is_flat && a.winds_round());
     return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
 }
 void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places,
@@ -247,8 +248,8 @@ bool is_wall_of_plate(const Seam& s, const Touch& t) {
             return &foot != &side && std::ranges::find_first_of(foot.hole_edges, side.edges) != foot.hole_edges.end();
         });
     };
-    return slim_sides(s, t, 3.5) && 2 * std::ranges::count_if(amid, is_closed_in) <= std::ssize(amid) &&
-           !ends_behind(s, t, is_within_frame);
+    return slim_sides(s, t, 3.5) && !ends_behind(s, t, is_within_frame) &&
+           2 * std::ranges::count_if(amid, is_closed_in) <= std::ssize(amid);
 }
 // A groove weld has closed the wall from there, or a fillet holds the corner behind an edge.
 bool is_held_behind(const Seam& s, const Touch& t, const std::vector<Corner>& corners, bool is_butted) {
