@@ -445,6 +445,26 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
     EXPECT_EQ(lengths_in(o.out), (std::vector{45., 45., 55., 55.})) << o.out << o.err;
 }
 
+// A joist fits into a channel, flush with its end: 105.4 along the web and 47.6 along either flange. Where two of these
+// welds cross, a third of a cubed leg belongs to both.
+TEST_F(Program, EndsTheWeldOfAJoistAtTheFlangesHoweverLongTheJoistIs) {
+    constexpr double leg = 3.9, length = 105.4 + 2 * 47.6, volume = leg * leg / 2 * length - 2 * leg * leg * leg / 3;
+    for (const double reach : {0.21, 0.51, 1.37, 6.1}) {
+        SCOPED_TRACE(reach);
+        const auto block = [](const Point3& end, double dx, double dy, double dz) {
+            return BV_BODY_create_solid_block(end, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+        };
+        const BV_ENTITY_t channel = block({0.4, 0.02685, 0}, 0.8, 0.0537, 0.1214);
+        BV_BODY_boolean_2(channel, {block({0.4, 0.0561, 0.008}, 1, 0.1, 0.1054)}, {BV_subtract});
+        part("floor", {channel, block({0.0036, 0.0061 + reach / 2, 0.008}, 0.0072, reach, 0.1054)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " floor.prt 3.9").out;
+        std::smatch weld;
+        ASSERT_TRUE(std::regex_search(out, weld, std::regex(R"(^welded SPW1  ([\d.]+) mm3  ([\d.]+) mm long)"))) << out;
+        EXPECT_NEAR(std::stod(weld[1]), volume, 0.1);
+        EXPECT_NEAR(std::stod(weld[2]), length, 0.01);
+    }
+}
+
 // On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm. The welds end
 // there also when the web is 21 mm longer and the first stiffener 9.1 mm thick, or gone.
 TEST_F(Program, WeldsAWebBesideItsStiffeners) {

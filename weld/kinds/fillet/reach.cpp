@@ -41,15 +41,11 @@ TakenSide take_side(const Task& task, int k) {
 
 // The edge touches the other plate all along, as far as that goes.
 bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
-    int touching = 0;
-    for (const Point3& p : places_along(edge)) {
+    const bool leaves_it = std::ranges::any_of(places_along(edge), [&](const Point3& p) {
         const BV_range_r r = BV_range(sheet, p);
-        if (r.distance <= tol)
-            ++touching;
-        else if (BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
-            return false;
-    }
-    return touching > 1;
+        return r.distance > tol && BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face;
+    });
+    return !leaves_it && place_over(edge, sheet, tol);
 }
 
 // The side of a tube that stands on one of its own width doesn't: it passes the rounding, flush with the other's side.
