@@ -445,6 +445,26 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
     EXPECT_EQ(lengths_in(o.out), (std::vector{45., 45., 55., 55.})) << o.out << o.err;
 }
 
+// A joist on a rail 41.3 mm wide has that much of a weld on either side, and an angle that lies there is a lap,
+// wherever their other ends are.
+TEST_F(Program, WeldsMembersToANarrowRailHoweverLongTheyAre) {
+    for (const double length : {0.33, 1.5, 7.1}) {
+        SCOPED_TRACE(length);
+        const auto block = [](const Point3& end, double dx, double dy, double dz) {
+            return BV_BODY_create_solid_block(end, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+        };
+        const auto rail = [&] { return block({0, 0, -0.0097}, 0.0413, 0.3, 0.0097); };
+        const double middle = length / 2 - 0.0707;
+        part("joist", {rail(), block({middle, 0, 0}, length, 0.0073, 0.081)});
+        const std::string run = "run " + in_tree("app/scripts/fillet.js");
+        EXPECT_EQ(lengths_in(seam(run + " joist.prt 3.3").out), (std::vector{41.3, 41.3}));
+        const BV_ENTITY_t angle = block({middle, 0, 0}, length, 0.0507, 0.0507);
+        BV_BODY_boolean_2(angle, {block({middle, 0.0053, 0.0053}, 2 * length, 0.0507, 0.0507)}, {BV_subtract});
+        part("angle", {rail(), angle});
+        EXPECT_TRUE(seam(run + " angle.prt 3.3").out.starts_with("laps are not welded: O2 and O3;"));
+    }
+}
+
 // A joist fits into a channel, flush with its end: 105.4 along the web and 47.6 along either flange. Where two of these
 // welds cross, a third of a cubed leg belongs to both.
 TEST_F(Program, EndsTheWeldOfAJoistAtTheFlangesHoweverLongTheJoistIs) {

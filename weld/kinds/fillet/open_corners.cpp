@@ -163,7 +163,7 @@ class Pair {
         for (const Spot& s : m_spots) {
             if (s.standing < 0 || (has_flat[s.standing] && !is_flat(s, 1 - s.standing))) continue;
             const Stand& stand = m_stands.of(s);
-            m_lies[s.standing] |= stand.covered >= 0.01;
+            m_lies[s.standing] |= stand.lies();
             if (!stand.rests()) continue;
             const bool is_upright = stand.outline->is_upright;
             m_rests[s.standing] = true;
@@ -177,8 +177,8 @@ class Pair {
                 if (rises_high(s)) high[s.face] += s.length;
             }
             lengths[s.standing] += s.length;
-            if (stand.covered + is_upright > most && lengths[s.standing] > scrap * m_fit.leg)
-                most = stand.covered + is_upright, standing = s.standing;
+            if (stand.share() + is_upright > most && lengths[s.standing] > scrap * m_fit.leg)
+                most = stand.share() + is_upright, standing = s.standing;
         }
         stands_beside_butts |= std::ranges::any_of(
             high, [&](const auto& side) { return side.second > std::max(scrap * m_fit.leg, all[side.first] / 4); });
@@ -254,7 +254,7 @@ class Pair {
         return lies_below || s.is_narrow ? Due::Line : Due::Lap;
     }
     bool lies_on(const Spot& s) { // beside a flat face its roundings tell nothing
-        return m_stands.of(s).covered >= 0.01 || (!is_flat(s, 1 - s.standing) && m_lies[s.standing]);
+        return m_stands.of(s).lies() || (!is_flat(s, 1 - s.standing) && m_lies[s.standing]);
     }
     // The groove weld of a profile has left no more of its wall than a land.
     bool is_behind_land(const Spot& s) {

@@ -1,5 +1,6 @@
 // Cuts plates a little above what they stand on.
 #include "weld/kinds/fillet/stands.h"
+#include "host/math/unit.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -78,20 +79,25 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
     const Skin &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
     if (const int below = s.face[1 - s.standing]; !ground.is_flat(below)) {
         const auto foot = round_foot(s, up);
-        if (!foot) return loop.is_upright;
         const double gap = m_fit.most(); // no shell stands on its fin
-        return plate.share_near(*foot, ground, gap) > ground.share_near(below, plate, gap) / 4;
+        const bool rests =
+            foot ? plate.share_near(*foot, ground, gap) > ground.share_near(below, plate, gap) / 4 : loop.is_upright;
+        return rests ? loop.length : 0;
     }
+    const Box3 near = FACETOPS_increase_box_3d(ground.plate().box, m_fit.most() + length(up));
     double rests = 0;
-    for (const Cut& c : loop.cuts) {
-        const double size = distance(c.from, c.to);
-        const int steps = std::clamp(static_cast<int>(std::ceil(size / m_fit.leg)), 1, 50);
-        for (int i = 0; i < steps; ++i) {
-            const Point3 p = c.from + (c.to - c.from) * ((i + 0.5) / steps) - up;
+    for (const Cut& c : loop.cuts) { // of a long plate only what lies there is asked
+        const Vector3 along = unit(c.to - c.from);
+        const double from = way_into_box(near, c.from, along),
+                     to = distance(c.from, c.to) - way_into_box(near, c.to, -along);
+        if (!(from < to)) continue;
+        const Steps steps(to - from, std::max(m_fit.leg, (to - from) / 50));
+        for (int i = 0; i < steps.count; ++i) {
+            const Point3 p = c.from + along * (from + steps.middle(i)) - up;
             if (ground.is_near(p, m_fit.most()) && plate.is_near(p, m_fit.most() + 2 * length(up)))
-                rests += size / steps; // its edges may be rounded
+                rests += steps.length; // its edges may be rounded
         }
     }
-    return rests / loop.length;
+    return rests;
 }
 } // namespace KYR::Weld::Fillet

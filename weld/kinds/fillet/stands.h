@@ -9,9 +9,15 @@ namespace KYR::Weld::Fillet {
 struct Stand {                     // of a plate on the other
     const Loop* outline = nullptr; // null: the plate is too thin there
     const Outline* all = nullptr;  // that belongs to
-    double covered = 0;            // the share of it that rests there
+    double covered = 0;            // as much of it rests there; metres
 
-    bool rests() const { return outline && covered > (outline->is_upright && !outline->is_hole() ? 0.05 : 0.6); }
+    double share() const { return outline ? covered / outline->length : 0; }
+    bool lies() const { return covered > 0; }
+    bool rests() const { // a long upright plate does so where it crosses a narrow one
+        return outline && (outline->is_upright && !outline->is_hole()
+                               ? covered > std::min(0.05 * outline->length, 2 * outline->thickness)
+                               : share() > 0.6);
+    }
 };
 class Stands { // each looked up once
   public:
