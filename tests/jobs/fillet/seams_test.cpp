@@ -236,13 +236,20 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
 // A frame lies round the top of a box, flush with it. A fillet below holds it on each of the four sheets, also on those
 // whose ends touch it, too.
 TEST_F(Program, WeldsAFlushFrameRoundABoxFromBelowOnly) {
-    const BV_ENTITY_t frame = box({-25, -25, 177}, {325, 225, 180});
-    BV_BODY_boolean_2(frame, {box({0, 0, 0}, {300, 200, 200})}, {BV_subtract});
-    part("box", {box({0, 0, 0}, {300, 3.1, 180}), box({0, 196.9, 0}, {300, 200, 180}),
-                 box({0, 3.1, 0}, {3.1, 196.9, 180}), box({296.9, 3.1, 0}, {300, 196.9, 180}), frame});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 2.1").out;
-    EXPECT_EQ(lengths_in(out).size(), 8U) << out; // and one at each upright corner
-    EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
+    for (const auto& [sheet, high, wide, thick] :
+         {std::array{3.1, 180., 25., 3.}, {8.1, 121., 31., 8.1}, {15.3, 60., 31., 15.3}, {2.1, 60., 21., 20.3}}) {
+        const BV_ENTITY_t frame = box({-wide, -wide, high - thick}, {300 + wide, 200 + wide, high});
+        BV_BODY_boolean_2(frame, {box({0, 0, 0}, {300, 200, 200})}, {BV_subtract});
+        const double inner = 200 - 2 * sheet, outer = 300 + 2 * sheet; // the long ones also round their ends
+        part("box", {box({0, 0, 0}, {300, sheet, high}), box({0, 200 - sheet, 0}, {300, 200, high}),
+                     box({0, sheet, 0}, {sheet, 200 - sheet, high}),
+                     box({300 - sheet, sheet, 0}, {300, 200 - sheet, high}), frame});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 2.1").out;
+        const std::vector<double> lengths = lengths_in(out), due{high, high, high, high, inner, inner, outer, outer};
+        ASSERT_EQ(lengths.size(), due.size()) << out; // one below each sheet, and one at each upright corner
+        for (std::size_t i = 0; i < due.size(); ++i) EXPECT_NEAR(lengths[i], due[i], 0.01) << out;
+        EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
+    }
 }
 
 // The pipe hides a little of the corner inside, and the wall has its fillet there all the same.

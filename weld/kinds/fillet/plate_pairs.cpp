@@ -45,19 +45,22 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     return welds;
 }
 
-// Unlike sheets that touch within the corner of a frame with a little of their ends.
+// Plates that touch with some of their ends may lie on each other with more of a side, as a frame does round a box.
 bool lie_end_to_end(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
-    return std::ranges::any_of(feet, [&](const std::array<Joints::Foot, 2>& touching) {
-        const auto lies_on_other = [&](int k) {
-            const Plate& own = *plates[k];
-            return std::ranges::any_of(sides_of(own, touching[k].faces), [&](const Side* s) {
-                const auto face = static_cast<int>(s - own.sides.data());
-                return search.skin(own).share_near(face, search.skin(*plates[1 - k]), search.fit.leg) > 0.1;
-            });
-        };
-        return is_end(*plates[0], touching[0]) && is_end(*plates[1], touching[1]) &&
-               std::ranges::any_of(both, lies_on_other);
-    });
+    const auto most_on_other = [&](bool with_ends) { // the share of a face, where both touch with their ends, or else
+        double most = 0;
+        for (const std::array<Joints::Foot, 2>& touching : feet)
+            for (const int k : both)
+                if ((is_end(*plates[0], touching[0]) && is_end(*plates[1], touching[1])) == with_ends)
+                    for (const Side* s : sides_of(*plates[k], touching[k].faces)) {
+                        const auto face = static_cast<int>(s - plates[k]->sides.data());
+                        const Skin &own = search.skin(*plates[k]), &other = search.skin(*plates[1 - k]);
+                        most = std::max(most, own.share_near(face, other, search.fit.leg));
+                    }
+        return most;
+    };
+    const double ends = most_on_other(true);
+    return ends > 0 && 1.5 * ends > most_on_other(false);
 }
 constexpr double a_little = 1e-4;
 bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
