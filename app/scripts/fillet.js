@@ -21,9 +21,11 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 // ---- one weld, and what else its faces have room for --------------------------------------------------------------
 
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
-var Faults = {isWelded: 3630287, plateInWeld: 3630278, tooNarrow: 3630006};
-var made = [], refused = {}; // by the reason
-function refuse(where, reason) { refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where); }
+var made = [], refused = {}, told = {}; // refused: by the reason
+function refuse(where, reason) {
+    refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where);
+    told[where] = true;
+}
 function builderFor(joint) { // between faces of two plates: {where, faces, type}
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), joint.faces[0]);
@@ -42,43 +44,34 @@ function legIn(corner, type) { // as long as it fits; none where no fillet does
     fillet.Destroy();
     return legs[0];
 }
-function weldOnce(joint, place) { // gives the other places
+function allOf(faces) { return gather(faces, function (side) { return side.map(id); }).sort().join(); } // in any order
+function weldAll(joint, place) { // one that cannot be made keeps no other from it
     var fillet = builderFor(joint);
-    try {
-        if (place) fillet.PickPlace(place);
-        fillet.Commit();
-        var weld = fillet.GetCommittedObjects().slice(-2)[0]; // the set comes last
+    if (place) fillet.PickPlace(place);
+    var refusal = fillet.CommitWhereOpen(), weld = fillet.GetCommittedObjects().slice(-2)[0]; // the set comes last
+    var isOpen = weld && !place && fillet.AskOtherPlaces().length;
+    fillet.Destroy();
+    if (weld) {
         print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " +
               round(weld.GetUserAttribute("Segment Length")) + unit + " long");
         made.push(weld);
         welded[joint.where] = true;
-        return fillet.AskOtherPlaces();
-    } finally {
-        fillet.Destroy();
     }
-}
-function allOf(faces) { return gather(faces, function (side) { return side.map(id); }).sort().join(); } // in any order
-function weldAll(joint, place) { // one that cannot be made keeps no other from it
-    try {
-        if (weldOnce(joint, place).length && !place) weldAll(joint); // the next stretch that is open
-    } catch (e) {
-        if (!e.code) throw e;
-        if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
-        if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
-        isRefused[allOf(joint.faces)] = true;
-        if ((joint.longSides || []).length > 1 && e.code !== Faults.tooNarrow) // as where one of them ends in a narrow slot
-            return joint.longSides.forEach(function (side) {
-                weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type, isJoined: joint.isJoined});
-            });
-        told[joint.where] = true;
-        refuse(joint.where, e.message);
-    }
+    if (isOpen) return weldAll(joint); // the next stretch
+    if (!refusal.Reason) return;
+    if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
+    isRefused[allOf(joint.faces)] = true;
+    if ((joint.longSides || []).length > 1 && !refusal.IsForRoom) // as where one of them ends in a narrow slot
+        return joint.longSides.forEach(function (side) {
+            weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type});
+        });
+    refuse(joint.where, refusal.Reason);
 }
 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = [], mitred = [], alongLine = [], flares = [];
+var isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = [], mitred = [], alongLine = [], flares = [];
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
@@ -88,8 +81,8 @@ function weldPair(pair, atPlaces) {
     dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
         var faces = [corner.Side, corner.Ground];
         if (!atPlaces || !isRefused[allOf(faces)])
-            weldAll({where: where, faces: faces, type: pair.Type, isJoined: pair.IsJoined, middle: corner.Place.Point,
-                     longSides: corner.LongSides}, atPlaces && corner.Place.Point);
+            weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: corner.LongSides},
+                    atPlaces && corner.Place.Point);
     });
 }
 function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more than before
@@ -132,14 +125,8 @@ function noteOpen(pair, both, isTold) { // laps with room for the leg wait until
     missed.forEach(function (corner) { corner.Leg = legIn(corner, pair.Type); });
     var waiting = missed.filter(function (corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg === leg; });
     if (waiting.length) laps.push(both);
-    var corners = byKey(missed.filter(function (corner) {
-        return !waiting.some(function (lap) { return lap === corner || corner.Due === Due.Line && lieWithin(corner, lap); });
-    }), whyOpen);
+    var corners = byKey(missed.filter(function (corner) { return !has(waiting, corner); }), whyOpen);
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
-}
-function lieWithin(corner, lap) { // its faces: what is open between them is welded with the lap
-    function facesOf(corner) { return corner.Side.concat(corner.Ground).map(id); }
-    return facesOf(corner).every(function (face) { return has(facesOf(lap), face); });
 }
 function whyOpen(corner) {
     if (!corner.Leg) return "no fillet has room";

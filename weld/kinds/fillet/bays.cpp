@@ -4,6 +4,8 @@
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/kind_there.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/plate_section.h"
 #include <algorithm>
@@ -154,8 +156,9 @@ Bay* Bays::near(double place, bool only_open) {
     return nearest;
 }
 
-void refuse_without_bay(const Bays& bays) {
-    if (std::ranges::any_of(bays.all, [](const Bay& b) { return !b.filled.empty(); }))
+[[noreturn]] static void refuse_without_bay(const Bays& bays) {
+    if (std::ranges::any_of(bays.all, [](const Bay& b) { return !b.filled.empty(); }) ||
+        std::ranges::any_of(bays.solids, [](tag_t t) { return Is(KindThere(t), Trait::cuts_plates); }))
         ERROR_raise(Fault::is_welded_already);
     std::string names;
     for (const tag_t plate : bays.solids) names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate);

@@ -22,5 +22,4 @@ struct Wanted {
 };
 // `line`: its edges, one after the other.
 Bays find_bays(const Wanted&, const Neighbours&, std::span<const Along> line, bool closed);
-[[noreturn]] void refuse_without_bay(const Bays&);
 } // namespace KYR::Weld::Fillet

@@ -117,6 +117,12 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
 
     // Both plates count as picked there, whichever of their faces was picked before.
     void PickPlace(const Point3&);
+    // Why it made no weld. No reason: it did, or other welds have left nothing of the joint.
+    struct Refusal {
+        std::string reason{};
+        bool is_for_room = false; // also along one side alone
+    };
+    Refusal CommitWhereOpen();
     // After a commit: the stretches where the picked faces meet and another weld of these legs has room.
     std::vector<Weld::Fillet::Place> AskOtherPlaces();
     // After a refused one: the longest legs that fit. None when the cause is not their size.

@@ -22,6 +22,7 @@
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/builder_plates.h"
 #include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/skip.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -122,6 +123,13 @@ void B::TellUnusedLeg() const {
                                                  : "SetWeldstandard of the part's WeldPreferenceBuilder chooses them"));
 }
 
+B::Refusal B::CommitWhereOpen() try {
+    Commit();
+    return {};
+} catch (const Error::Exception& e) {
+    if (e.askCode() == Fault::is_welded_already) return {};
+    return {e.what(), e.askCode() == Fault::plate_too_narrow};
+}
 int B::commit_feature(FEATURE_RECORD*& set) {
     TellUnusedLeg();
     Weld::WithModuleCodes([&] {

@@ -7,6 +7,9 @@
 JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD("Point", middle),
           JA_FIELD("Length", length))
 
+JA_STRUCT(KYR::WeldJA::FilletBuilder::Refusal, "QVOpen.Weld.FilletBuilder.Refusal", JA_FIELD("Reason", reason),
+          JA_FIELD("IsForRoom", is_for_room))
+
 using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
 JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
           JA_FIELD("Place", place), JA_FIELD("Due", due), JA_FIELD("Wall", wall), JA_FIELD("LongSides", long_sides))
@@ -79,6 +82,7 @@ VALUE(Pmi)
 VALUE(FaceFillGapDistance)
 VALUE(OnlyWhereOpen)
 METHOD(PickPlace, &B::PickPlace, in("point"))
+METHOD(CommitWhereOpen, &B::CommitWhereOpen, result("refusal"))
 METHOD(AskOtherPlaces, &B::AskOtherPlaces, result("places"))
 METHOD(AskFittingLegs, &B::AskFittingLegs, result("legs"))
 

@@ -84,21 +84,19 @@ bool lies_in_another(const Task& task, const Course& course) {
     return std::ranges::any_of(ask_neighbours(task, {p, p}, 1).fillets,
                                [&](const Weld::Neighbour& n) { return n.Holds(p); });
 }
-// Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides, and a
-// pipe does at the corners of a square one. So does a nozzle that stands into its shell as little, at two places.
-bool has_room_in_bends_only(const Course& course, const Path& path) {
-    double turn = 0, covered = course.length();
+// Where a cap stands out by less than the leg, or a pipe does on a square plate, there is room in some bends only, and
+// none beside them. Nobody welds these alone.
+bool lies_in_bend(const Course& course, const Path& path) {
+    double turn = 0;
     for (const Strand& s : course.strands) turn += s.root.turn();
-    for (const OtherLine& other : course.others) covered += other.length;
-    const bool is_below_square = course.extent.whole && course.others.size() > 2;
-    return turn < 90 && (is_below_square || covered < course.extent.length(path) / 2) &&
+    return turn < 90 && course.length() < course.extent.length(path) / 2 &&
            std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
 }
 Built build_on(const Task& task, const Site& site) {
     const Course course = lay_course(task, site);
     if (task.record.only_where_open && !task.record.stored_path_length) {
         if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
-        if (has_room_in_bends_only(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
+        if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
     }
     const Gap gap(task);
     std::vector<Rail> roots;
