@@ -15,21 +15,56 @@
 
 using shapes::box, shapes::cone, shapes::pipe, shapes::X, shapes::Y, shapes::Z;
 
-// The walls of both pipes are bevelled by 30 degrees down to their bore. The V between them is 7.1 deep, and its middle
-// runs round at 84.15 - 7.1 / 3: 7.1 ^ 2 x tan(30 deg) x 2 pi x 81.783 = 14955.6 mm3.
-TEST_F(Program, NamesTheGrooveOfPipesThatAreBevelledToTheirBore) {
-    const double outer = 0.08415, bore = 0.07705, high = 0.0071 * std::tan(30 * degrees);
-    const auto bevelled = [&](const Vector3& along) {
-        const BV_ENTITY_t whole = BV_BODY_create_solid_cone({}, along, X, bore, high, 60 * degrees);
-        BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl(Point3{} + along * high, along, X, outer, 0.2)}, {BV_unite});
-        BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl({0, 0, -1}, Z, X, bore, 2)}, {BV_subtract});
-        return whole;
+static std::vector<double> solids_in(const std::string& shown) { // their volumes, that of the last weld behind all
+    std::vector<double> volumes;
+    const std::regex solid(R"(body \S+  solid  ([\d.]+))");
+    for (std::sregex_iterator i(shown.begin(), shown.end(), solid), none; i != none; ++i)
+        volumes.push_back(std::stod((*i)[1]));
+    return volumes;
+}
+
+// The V between them is d deep, and its middle runs round at 84.15 - d / 3: d ^ 2 x tan(angle) x 2 pi x that.
+TEST_F(Program, NamesTheGrooveThatFillsTheBevelsOfPipes) {
+    const struct {
+        double angle, land, filled;
+    } cases[] = {{30, 0, 14955.5}, {60, 0, 44866.5}, {52.5, 1.6, 20389.8}, {55, 0.9, 28313.4}};
+    const double outer = 0.08415, bore = 0.07705;
+    for (const auto& [angle, land, filled] : cases) {
+        const double inner = bore + land / 1e3, high = (outer - inner) * std::tan(angle * degrees);
+        const auto bevelled = [&](const Vector3& along) {
+            const BV_ENTITY_t whole = BV_BODY_create_solid_cone({}, along, X, inner, high, (90 - angle) * degrees);
+            BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl(Point3{} + along * high, along, X, outer, 0.2)},
+                              {BV_unite});
+            BV_BODY_boolean_2(whole, {BV_BODY_create_solid_cyl({0, 0, -1}, Z, X, bore, 2)}, {BV_subtract});
+            return whole;
+        };
+        part("pipes", {bevelled(Z), bevelled(-Z)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " pipes.prt 3.3 -o pipes.prt").out;
+        EXPECT_HOLDS(out, "O2 and O3 lie in line, and take a groove weld:");
+        follow_commands(out);
+        EXPECT_NEAR(solids_in(seam("show pipes.prt").out).back(), filled, 1) << angle;
+    }
+}
+
+// A dome that ends in a band of 0.4 leans by 45 degrees beyond that. Below its half of the V lies an area of 4.314 mm2
+// that runs round at 82.28, and below that of the pipe one of 5.846 at 82.65: 5266 mm3, which both lose.
+TEST_F(Program, NamesTheGrooveOfADomeThatEndsInANarrowBand) {
+    const double band = 0.0004, outer = 0.08415, wall = 0.0045;
+    const auto round = [](double radius, double from, double to) {
+        return BV_BODY_create_solid_cyl({0, 0, from}, Z, X, radius, to - from);
     };
-    part("pipes", {bevelled(Z), bevelled(-Z)});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " pipes.prt 3.3 -o pipes.prt").out;
-    EXPECT_HOLDS(out, "O2 and O3 lie in line, and take a groove weld:");
-    follow_commands(out);
-    EXPECT_HOLDS(seam("show pipes.prt").out, "  14955.");
+    const auto ball = [&](double radius) { return BV_BODY_create_solid_sphere({0, 0, band - outer}, Z, X, radius); };
+    const BV_ENTITY_t pipe = round(outer, -0.2, 0), dome = ball(outer * std::sqrt(2));
+    BV_BODY_boolean_2(pipe, {round(outer - wall, -1, 1)}, {BV_subtract});
+    BV_BODY_boolean_2(dome, {ball(outer * std::sqrt(2) - wall)}, {BV_subtract});
+    BV_BODY_boolean_2(dome, {round(outer, 0, 0.1)}, {BV_intersect});
+    const double before = shapes::volume(pipe) + shapes::volume(dome);
+    part("dome", {pipe, dome});
+    follow_commands(seam("run " + in_tree("app/scripts/fillet.js") + " dome.prt 3.3 -o dome.prt").out);
+    const std::vector<double> volumes = solids_in(seam("show dome.prt").out);
+    ASSERT_EQ(volumes.size(), 3u);
+    EXPECT_NEAR(volumes[2], 5266, 0.02 * 5266);
+    EXPECT_NEAR(before - volumes[0] - volumes[1], 5266, 0.02 * 5266);
 }
 
 // A bar of 21 x 4.1 ends at the flange of a T whose own ends are mitred, as in the frame of a window. A mitre is no

@@ -45,6 +45,7 @@ struct SeamPart {      // a short one of a seam
 };
 struct Seam { // along which a side of either plate ends, where their feet touch, without a gap
     std::array<const Side*, 2> sides;
+    std::array<BV_ENTITY_t, 2> border; // an edge of each
     std::vector<SeamPart> stretches{};
     std::array<double, 2> edge{}; // how long the longest one of either plate is that runs there
     bool is_flush = true;
@@ -79,6 +80,20 @@ double slimness_of(const Side& s, const Plate& plate) { // how much broader it i
     for (const Side& side : plate.sides) surface += side.size.amount;
     return breadth_of(s) * surface / (2 * plate.volume);
 }
+struct Across { // a narrow side: its other long edge, and what it leads into there
+    BV_ENTITY_t edge;
+    const Side* side;
+    double cosine; // between the two
+};
+std::optional<Across> across(const Side& narrow, BV_ENTITY_t edge, const Plate& plate) {
+    BV_list others = BVP_FACE_ask_long_edges(narrow.face);
+    if (others.size() != 2 || std::erase(others, edge) != 1) return {};
+    const Point3 far = BVP_EDGE_get_mid_point(others[0]);
+    for (const Side& s : plate.sides)
+        if (&s != &narrow && std::ranges::count(s.edges, others[0]))
+            return Across{others[0], &s, dot(narrow.finder.nearest(far)->normal, s.finder.nearest(far)->normal)};
+    return {};
+}
 struct FootBorder { // of a plate, but for the insides of tubes
     BV_list edges;
     std::vector<const Side*> beyond; // each
@@ -108,15 +123,9 @@ struct FootBorder { // of a plate, but for the insides of tubes
     bool add_behind(const Side& rounding, BV_ENTITY_t edge, const Plate& plate, const Fit& fit) {
         const double wide = rounding.is_flat ? HUGE_VAL : breadth_of(rounding);
         if (wide > 0.8 * fit.leg || is_bend(rounding, plate, wide)) return false;
-        BV_list others = BVP_FACE_ask_long_edges(rounding.face);
-        if (others.size() != 2 || std::erase(others, edge) != 1) return false;
-        const Point3 far = BVP_EDGE_get_mid_point(others[0]); // there it leads into the side, unlike an upright corner
-        const auto side = std::ranges::find_if(plate.sides, [&](const Side& s) {
-            return &s != &rounding && s.is_flat && std::ranges::count(s.edges, others[0]) &&
-                   dot(rounding.finder.nearest(far)->normal, s.middle.normal) > 0.9;
-        });
-        if (side == plate.sides.end()) return false;
-        add(*side, others[0], wide);
+        const auto behind = across(rounding, edge, plate); // unlike an upright corner it leads into the side
+        if (!behind || !behind->side->is_flat || behind->cosine < 0.9) return false;
+        add(*behind->side, behind->edge, wide);
         return true;
     }
 };
@@ -193,7 +202,7 @@ std::vector<Seam> all_seams(const Touch& touch) {
                 const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
                     seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, gap); });
-                if (seam == seams.end()) seam = seams.insert(seam, {sides});
+                if (seam == seams.end()) seam = seams.insert(seam, {sides, {places[0].edge, places[1].edge}});
                 measure(*seam, plates, places, along, length);
             }
         }
@@ -307,7 +316,7 @@ void leave_outermost(std::vector<Chain>& chains, const Touch& t) {
     }
     std::erase_if(chains, &Chain::empty);
 }
-Corner groove_along(const Chain& chain) {
+Corner groove_along(const Chain& chain, const std::array<const Plate*, 2>& plates) {
     Corner groove;
     groove.wall = HUGE_VAL;
     const bool has_flats = std::ranges::any_of(chain, &Seam::is_flat); // between them corners may be thinner
@@ -315,10 +324,18 @@ Corner groove_along(const Chain& chain) {
         if (!std::ranges::count(faces, face)) faces.push_back(face);
     };
     for (const Seam& s : chain) {
-        add(groove.side, s.sides[0]->tag);
-        add(groove.ground, s.sides[1]->tag);
-        for (const int k : both)
-            if (s.is_flat() || !has_flats) groove.wall = std::min({groove.wall, s.wall(k), breadth_of(*s.sides[k])});
+        for (const int k : both) {
+            tag_list& faces = k ? groove.ground : groove.side;
+            add(faces, s.sides[k]->tag);
+            if (!s.is_flat() && has_flats) continue;
+            double broad = breadth_of(*s.sides[k]);
+            if (broad < s.wall(k)) // as the band at the edge of a dome
+                if (const auto next = across(*s.sides[k], s.border[k], *plates[k]); next && next->cosine > 0.5) {
+                    add(faces, next->side->tag);
+                    broad += breadth_of(*next->side);
+                }
+            groove.wall = std::min({groove.wall, s.wall(k), broad});
+        }
     }
     const std::vector<SeamPart>& amid = chain[chain.size() / 2].stretches;
     groove.place = {amid[amid.size() / 2].above.point, length_along(chain)};
@@ -344,7 +361,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
     leave_outermost(chains, touch);
     Seams found;
     for (const Chain& chain : chains) {
-        const Corner groove = groove_along(chain);
+        const Corner groove = groove_along(chain, touch.plates);
         if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
@@ -360,7 +377,7 @@ std::vector<Corner> RimsBetween(const Touch& touch) {
     });
     std::vector<Corner> grooves;
     for (const Chain& chain : chains_of(rims, touch.fit.gap)) {
-        grooves.push_back(groove_along(chain));
+        grooves.push_back(groove_along(chain, touch.plates));
         grooves.back().wall = std::min(grooves.back().wall, touch.fit.leg);
     }
     return grooves;

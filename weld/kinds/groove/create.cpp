@@ -88,11 +88,12 @@ void refuse_far_faces(const GWELD_appl_data_s& groove) {
     if (!is_new || groove.number_of_face_sets == 1 || IsFlared(groove.section.groove_shape)) return;
     const auto faces_of = [](const GWELD_data_set_s& set) { return PlaceFaces(OM::find_as<SC_collector>(set.faces)); };
     const PlacedFaces first = faces_of(groove.first_set), second = faces_of(groove.second_set);
-    const Sizes z(groove.section, groove.scale);
+    Sizes z(groove.section, groove.scale);
+    z.prepared = false; // else it cuts nothing, and would have no width
     const double depth = std::max(z.depth[0], z.depth[1]), to_part = groove.scale.to_part,
                  opening = groove.root_update == GWELD_root_update::none ? groove.section.root_opening.value : 0,
                  apart = BV_range(first.faces(), second.faces()).distance * to_part;
-    if (apart > std::max(2 * depth, TopWidth(z)) * to_part + opening)
+    if (apart > (depth + std::max(depth, TopWidth(z))) * to_part + opening)
         ERROR_raise(Fault::no_groove_edges, fmt::format("The faces lie {:.4g} apart, too far for a groove {:.4g} deep",
                                                         apart, depth * to_part));
 }
@@ -269,7 +270,8 @@ static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) 
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
     return Attempt([&]() -> std::optional<ModelledBevels> {
-        const auto joint = joint_of(groove);
+        GWELD_evaluate_help_points(groove);
+        const Joint joint(groove); // flat bevels leave the tops far apart
         if (!joint.is_bevelled()) return {};
         return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
                               joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
@@ -308,9 +310,11 @@ static tag_list bodies_of(const GWELD_data_set_s& plate) {
 static std::optional<RayHit> back_at(const Section& s, int side, double depth, tag_span bodies, BV_span welds,
                                      double to_part) {
     const Rim& rim = s.rim[side];
-    const std::vector<RayHit> hits =
-        INT_ray_body((rim.edge + rim.out * depth - rim.up * fine) * to_part, -rim.up, bodies, 1);
-    if (hits.empty() || dot(hits[0].normal, rim.up) > -0.95) return {};
+    std::vector<RayHit> hits;
+    const auto is_back = [&] { return !hits.empty() && dot(hits[0].normal, rim.up) < -0.95; };
+    for (const double aside : {depth, 2 * depth}) // a flat bevel may reach beyond the first
+        if (!is_back()) hits = INT_ray_body((rim.edge + rim.out * aside - rim.up * fine) * to_part, -rim.up, bodies, 1);
+    if (!is_back()) return {};
     const Point3 open = middle(s.rim[0].edge, s.rim[1].edge) - rim.up * (0.9 * hits[0].distance / to_part);
     const bool is_filled = std::ranges::any_of(welds, [&](BV_ENTITY_t w) { return BV_BODY_contains_vector(w, open); });
     return is_filled ? std::nullopt : std::optional(hits[0]);

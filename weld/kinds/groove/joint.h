@@ -52,8 +52,7 @@ class Joint {
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
     const std::array<EndPlane, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
 
-    bool in_corner() const { return m_in_corner; } // one plate ends in the top of the other, and is picked there
-    bool is_bevelled() const;                      // the ends lean away from each other
+    bool is_bevelled() const;                                                  // the ends lean away from each other
     std::array<double, 2> bevels() const { return bevels(rims(narrowest())); } // how far, in radians; 0 of a floor
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
@@ -100,9 +99,9 @@ class Joint {
     std::array<std::optional<Vector3>, 2> m_grain; // along which mitred tubes are straight
     std::array<PlateEnd, 2> m_ends;                // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
-    bool m_in_corner = false;
-    bool m_is_round = false; // both tops are, and lead into each other
-    bool m_fits = false;     // the plates touch all along, but for what they are off: no gap is left at the root
+    bool m_in_corner = false; // one plate ends in the top of the other, and is picked there
+    bool m_is_round = false;  // both tops are, and lead into each other
+    bool m_fits = false;      // the plates touch all along, but for what they are off: no gap is left at the root
     bool m_on_bent_floor = false;
     bool m_opens_at_root = false; // the web's wall starts on the floor below, as deep as was asked for
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along

@@ -189,8 +189,8 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
         const bool ledge = leaves_a_ledge(joint, side, plate);
         const double hair = ledge ? hair_below(joint, side, plate) : 0, sunk = z.is_rounded(side) ? hair : 0;
         const double room = ledge ? 2 * (hair - sunk) : room_below(joint, side, plate);
-        mould.outline = [z, side, ledge, room, sunk, in_corner = joint.in_corner()](const Section& s, bool) {
-            const double falls = in_corner ? dot(s.rim[side].edge - s.wall[side].toe(), s.rim[side].up) : 0;
+        mould.outline = [z, side, ledge, room, sunk, on_floor = joint.sides().on_floor](const Section& s, bool) {
+            const double falls = on_floor ? 0 : dot(s.rim[side].edge - s.wall[side].toe(), s.rim[side].up);
             Outline lines = CutterOutline(s, z, side, ledge, room, std::max(0., falls));
             for (Line& line : lines)
                 for (Point3& p : line.through) p = p - s.rim[side].up * sunk;

@@ -255,7 +255,10 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
         w.flank.front() = toe;
     }
     const bool penetrates = z.penetration > fine, is_chamfered = rim.sunk > fine;
-    if (!is_chamfered) raise_toe(w, z);
+    if (!is_chamfered) {
+        raise_toe(w, z);
+        w.flank[0] = w.toe() + downwards(w) * (top_falls / dot(downwards(w), rim.up));
+    }
     Outline lines = side_outline(s, z, side, penetrates);
     if (const double onwards = std::min(spare(z), room / 2); onwards > 0) {
         auto& last = lines.back().through;
@@ -283,7 +286,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     // Where the bottom rises steeply to the other root, it must not come out at the top.
     const double rise = dot(over, rim.up) / out, below_top = dot(top - on_bottom(width), rim.up);
     const Point3 far = on_bottom(width + (rise > 0 ? std::min(spare(z), below_top / rise / 2) : spare(z)));
-    const Point3 above = far + rim.up * (dot(top - far, rim.up) + top_falls);
+    const Point3 above = far + rim.up * dot(top - far, rim.up);
     lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {lowest, far}});
     lines.push_back({face_of(Face::first_wall, 1 - side), {far, above}});
     lines.push_back({Face::top, {above, top}});
