@@ -116,7 +116,7 @@ class Listing {
         bodies_of(component);
         for (const tag_t child : OCC_ask_children_of_part_occ(component)) print_component(child);
     }
-    void print_body(tag_t t) const { body(t, OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0); }
+    void print_body(tag_t t) const { body(t, OCC_ask_part_occurrence(t)); }
     bool print_weld(const std::string& name) const { // false: there is none
         const auto welds = welds_of(m_part);
         const auto found = std::ranges::find_if(welds, [&](const FEATURE_RECORD* f) {

@@ -14,7 +14,7 @@ DieLimitsBuilder* DieDes::DieLimitsBuilderFactory::CreateExp(tag_t part, EXP_exp
     return OM::Factory<DieLimitsBuilder>::Create(part, start, end);
 }
 void DieLimitsBuilder::InitCreate(tag_t part, EXP_expression* start, EXP_expression* end) {
-    init_object(part ? PART_ask_cm_part_of_part(part) : nullptr);
+    init_object(PART_ask_cm_part_of_part(part));
     set(m_start, OM::Owned<OnPathDimBuilder>(NewLimit(start, false)));
     set(m_end, OM::Owned<OnPathDimBuilder>(NewLimit(end, true)));
 }

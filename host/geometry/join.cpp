@@ -4,7 +4,6 @@
 #include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/entity_type.h"
-#include "host/part/occurrence.h"
 #include <GeomAdaptor_Curve.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 

@@ -78,7 +78,7 @@ struct Pathnet final : Routing::LibPathnetInterface {
         if (IsInWorkPart(t)) return DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
         const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(AskShownSource(t));
         if (!prototype(shown)) return 0;
-        const tag_t component = OCC_is_occurrence(shown) ? OCC_ask_part_occurrence(shown) : 0;
+        const tag_t component = OCC_ask_part_occurrence(shown);
         Port* port = OM::create<Port>(CONTEXT_ask_work_part());
         port->SetSource(prototype(shown));
         port->SetXform(OM::Ref<ENTITY>::of(XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), component)));

@@ -112,7 +112,7 @@ tag_t CpdGetSourceBody(tag_t entity) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(entity);
     const tag_t body = RM_ask_entity_type(prototype) == EntityType::body.type ? ES_solid_ask_body(prototype) : 0;
     if (!body) return 0;
-    const tag_t component = OCC_is_occurrence(entity) ? OCC_ask_part_occurrence(entity) : 0;
+    const tag_t component = OCC_ask_part_occurrence(entity);
     const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
     if (const tag_t source = maker ? VEXIL_ask_link_source(*maker) : 0;
         RM_ask_entity_type_and_subtype(source) == EntityType::face) {

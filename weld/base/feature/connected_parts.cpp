@@ -54,14 +54,15 @@ ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>
 namespace KYR::Weld {
 // ---- from faces to parts ------------------------------------------------------------------------------------------
 
-static tag_t component_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; }
-tag_t PartOrComponentOf(tag_t t) { return OCC_is_occurrence(t) ? component_of(t) : t ? PART_ask_part_of_object(t) : 0; }
+tag_t PartOrComponentOf(tag_t t) {
+    return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : PART_ask_part_of_object(t);
+}
 
 ConnectedParts GroupByComponent(std::span<const tag_t> bodies) {
     ConnectedParts parts;
     for (const tag_t body : bodies) {
-        const tag_t component = component_of(body);
-        if (parts.empty() || !component || component_of(parts.back().back()) != component)
+        const tag_t component = OCC_ask_part_occurrence(body);
+        if (parts.empty() || !component || OCC_ask_part_occurrence(parts.back().back()) != component)
             parts.push_back({body});
         else if (!std::ranges::count(parts.back(), body))
             parts.back().push_back(body);
@@ -110,7 +111,8 @@ std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::st
                                                      const std::string& number_title) {
     if (const auto own = WELD__read_attribute(object, title)) return own->value;
     std::vector<tag_t> owners;
-    if (const tag_t component = component_of(object)) owners = {component, OCC_ask_prototype_of_occ(component)};
+    if (const tag_t component = OCC_ask_part_occurrence(object))
+        owners = {component, OCC_ask_prototype_of_occ(component)};
     if (const tag_t base = PROM_FEAT_find_base_of_prom(object)) owners.push_back(PART_ask_part_of_object(base));
     if (OM::find(object) && !OCC_is_occurrence(object)) {
         owners.push_back(PART_ask_part_of_object(object));
@@ -169,7 +171,8 @@ std::string WELD_ask_conn_string(std::span<const tag_t> objects, Family family) 
     OM::Set seen;
     bool first = true;
     for (const tag_t object : objects) {
-        const tag_t asked = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(component_of(object)) : object;
+        const tag_t asked =
+            OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(OCC_ask_part_occurrence(object)) : object;
         const auto value = seen.insert(asked) ? WELD_read_attrib_from_occ(asked, title, title) : std::nullopt;
         const auto* text = value ? std::get_if<std::string>(&*value) : nullptr;
         const std::string number = text ? *text : "";

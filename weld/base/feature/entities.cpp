@@ -103,7 +103,7 @@ tag_list weld_modl_ask_face_edges(tag_t face) {
     if (OCC_is_occurrence(face) && !OCC_ask_prototype_of_occ(face))
         ERROR_raise(Fault::part_not_loaded, "Error code 630041 from weld_modl_ask_face_edges");
     const BV_list edges = BV_FACE_ask_edges(need_kernel_face(face));
-    const tag_t component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
+    const tag_t component = OCC_ask_part_occurrence(face);
     tag_list out;
     for (const BV_ENTITY_t e : edges) out.push_back(component ? OCC_find_occurrence(component, pxlook(e)) : pxlook(e));
     return out;

@@ -71,7 +71,7 @@ std::vector<tag_t> GetSourceFacesOfLinkedFaceFeatures(std::span<FEATURE_RECORD* 
 tag_t PlateBehindCopy(tag_t body) {
     const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
     if (!parms_of<EXTRBDY_feature_parms>(maker) || PROM_is_prom_frec(*maker)) return 0;
-    const tag_t component = OCC_is_occurrence(body) ? OCC_ask_part_occurrence(body) : 0;
+    const tag_t component = OCC_ask_part_occurrence(body);
     return XFORM_assy_context_ask_occ(VEXIL_ask_link_xform(*maker), component, VEXIL_ask_link_source(*maker));
 }
 PartOccurrences AskPartOccurrences(std::span<const tag_t> xforms) {

@@ -147,7 +147,7 @@ static tag_list parts_of_sets(const WELD_ADV_POINT_s& point) {
     for (const WELD_ADV_face_set& set : point.face_sets) {
         const auto first = std::ranges::find_if(set, [](const WELD_ADV_FACE_s& f) { return f.object.tag; });
         const tag_t face = first == set.end() ? 0 : DIEDES_UTILS_OCC_ask_prototype_of_tag(first->object.tag);
-        const tag_t part = face ? PART_ask_part_of_object(face) : 0;
+        const tag_t part = PART_ask_part_of_object(face);
         if (part && std::ranges::count(parts, part)) return {};
         parts.push_back(part);
     }

@@ -124,7 +124,7 @@ double PlateSearch::Distance(const Point3& p, tag_t face) const {
 
 const Candidates::Body* PlateSearch::BodyNear(const Point3& at, tag_t face) const {
     const Point3 p = at * scale().to_kernel;
-    const tag_t wanted = face ? ES_solid_ask_body(face) : 0;
+    const tag_t wanted = ES_solid_ask_body(face);
     for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach))
         if (body->tag == wanted) return body;
     return nullptr;

@@ -52,8 +52,7 @@ bool LiesOnSlope(
 
 // In metres, from the face into the material. None: the sheet is a surface, or is not there.
 static std::optional<double> thickness_at(const Join::RangeHit& hit, tag_t use) {
-    const tag_t face = WELD__resolve_source_faces({&hit.entity, 1}, false)[0],
-                body = face ? ES_solid_ask_body(face) : 0;
+    const tag_t face = WELD__resolve_source_faces({&hit.entity, 1}, false)[0], body = ES_solid_ask_body(face);
     const auto shown = [use](const Point3& p) { return use ? OCC_transform_point(use, p) : p; };
     const Point3 from = shown(hit.point);
     const Vector3 inwards = unit(shown(hit.point - hit.normal) - from);

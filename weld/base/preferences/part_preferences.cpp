@@ -210,7 +210,7 @@ int WELD_ask_current_color_index_from_udo() { return ask_integer(Preference::cur
 void WELD_set_current_color_index_into_udo(int index) { set_integer(Preference::current_color_idx, index); }
 
 int WELD_ask_pref_weld_object_layer_part(tag_t object) {
-    const tag_t part = object ? PART_ask_part_of_object(object) : 0;
+    const tag_t part = PART_ask_part_of_object(object);
     if (const tag_t preferences = PreferenceObject(part)) {
         const UDOBJ_data_t d = UDOBJ_ask_udo_data(preferences);
         return d.integers.empty() ? 1 : d.integers[Preference::weld_object_layer];

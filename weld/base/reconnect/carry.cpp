@@ -3,7 +3,6 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/dependents.h"

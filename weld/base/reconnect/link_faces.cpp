@@ -2,7 +2,6 @@
 #include "weld/base/reconnect/link_faces.h"
 #include "host/feature/links.h"
 #include "host/feature/making.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
 #include "weld/base/commit/steps.h"
@@ -12,10 +11,7 @@
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld::Utils {
-static tag_t component_of(tag_t face) {
-    const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(face);
-    return OCC_is_occurrence(shown) ? OCC_ask_part_occurrence(shown) : 0;
-}
+static tag_t component_of(tag_t face) { return OCC_ask_part_occurrence(DIEDES_UTILS_OCC_ask_occ_of_tag(face)); }
 
 // A link that is independent of position lies where its source does in its own part. That is the place of the weld
 // only when the component is not moved against the weld's part.

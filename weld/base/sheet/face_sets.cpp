@@ -92,7 +92,7 @@ WELDPT_face_set_s WELDPT_link_faces_to_work_part(tag_span faces) {
     WELDPT_face_set_s set;
     for (const tag_t face : faces) {
         const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
-        const tag_t component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
+        const tag_t component = OCC_ask_part_occurrence(face);
         if (component ? component == UseAtWork() : IsAtHome(face)) {
             set.faces.push_back(prototype);
             continue;

@@ -1,6 +1,5 @@
 // The names by which other libraries know the steps of a fillet weld.
 #include "weld/entry/exports/fillet.h"
-#include "host/om/update.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/bodies.h"

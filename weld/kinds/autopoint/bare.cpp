@@ -6,10 +6,8 @@
 #include "host/system/text.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/face_queries.h"
-#include "weld/base/plates/part_titles.h"
 #include "weld/kinds/autopoint/clearance.h"
 #include "weld/kinds/autopoint/hollows.h"
-#include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
 #include <cmath>
 #include <set>

@@ -6,7 +6,6 @@
 #include "host/part/in_part.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"

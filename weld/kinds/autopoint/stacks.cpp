@@ -2,7 +2,6 @@
 // stack leave the pair, and tell the region of the stack which faces it has.
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
-#include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/hollows.h"
 
 namespace KYR::Weld {

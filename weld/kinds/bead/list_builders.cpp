@@ -1,6 +1,5 @@
 // The paths and the sizes in the lists of a bead builder.
 #include "host/geometry/make_curve.h"
-#include "weld/base/commit/steps.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/feature.h"

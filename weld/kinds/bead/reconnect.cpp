@@ -6,7 +6,6 @@
 #include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
-#include "weld/base/commit/steps.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/pile.h"

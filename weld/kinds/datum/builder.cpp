@@ -3,7 +3,6 @@
 #include "host/part/unit.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/design/queries.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -202,8 +201,7 @@ int B::validate_nothrow() {
         IsNormalAlongAxis(m_sectionPlaneNormal->GetDirection(), m_directionAxis->GetDirection()))
         return Fault::plane_along_axis;
     const tag_list picked = Picked().AskKyEids();
-    const auto component = [](tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; };
-    if (std::ranges::any_of(picked, [&](tag_t t) { return component(t) != component(picked[0]); }))
+    if (std::ranges::adjacent_find(picked, std::not_equal_to{}, OCC_ask_part_occurrence) != picked.end())
         return Fault::datum_on_several_parts;
     return !m_directionAxis || AskMissingSize() ? Fault::wrong_argument : 0;
 }

@@ -91,8 +91,8 @@ void D::AskExtractXformsCascade(tag_list& xforms) {
         std::ranges::copy(picked->AskAllXforms(), std::back_inserter(xforms));
 }
 bool D::AskSameComponent(tag_t object, tag_span others) {
-    const auto component = [](tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; };
-    return others.empty() || !component(others[0]) || component(object) == component(others[0]);
+    const tag_t component = others.empty() ? 0 : OCC_ask_part_occurrence(others[0]);
+    return !component || component == OCC_ask_part_occurrence(object);
 }
 
 // ---- whether they are there ---------------------------------------------------------------------------------------

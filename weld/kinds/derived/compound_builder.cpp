@@ -2,7 +2,6 @@
 #include "weld/kinds/derived/compound_builder.h"
 #include "host/feature/making.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/feature/links.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/derived/faults.h"
 

@@ -13,7 +13,6 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/lookup.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/carry.h"

@@ -3,7 +3,6 @@
 #include "host/feature/links.h"
 #include "host/kernel/modify.h"
 #include "host/part/xform.h"
-#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/stubs.h"
 #include "weld/kinds/edgeprep/ends.h"
 #include "weld/kinds/edgeprep/faults.h"

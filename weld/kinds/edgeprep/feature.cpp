@@ -112,7 +112,7 @@ int EdgePrep::suppress(bool on) {
 // A link that was made for edge preparations goes with the last of them.
 void EdgePrep::DropOwnLink() const {
     const tag_t curve = AskCurve();
-    const FEATURE_RECORD* link = curve ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr;
+    const FEATURE_RECORD* link = MOD_UI_ask_frec_of_disp_entity(curve);
     if (parms_of<WeldExtractCurveParms>(link) && OM::referencing(curve, SC_base::ThisClass()).size() <= 1)
         UPDATE_log_object_to_delete(link->ask_tag());
 }

@@ -2,7 +2,6 @@
 #include "weld/kinds/edgeprep/values_builder.h"
 #include "host/geometry/make_curve.h"
 #include "host/jam/manager.h"
-#include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/ui/display.h"
 #include "host/weld/weldsym.h"

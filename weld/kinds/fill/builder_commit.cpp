@@ -2,7 +2,6 @@
 //
 // Of several fills each may fail by itself, which one message tells at the end. When all do, the commit fails.
 #include "host/feature/making.h"
-#include "host/part/layer.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"

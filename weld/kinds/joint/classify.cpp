@@ -3,7 +3,6 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/part/body.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/plates/inventory.h"

@@ -1,7 +1,6 @@
 // Tells when the bevels of a joint no longer take up its plates, as after one was replaced by a thinner one.
 #include "host/feature/earlier.h"
 #include "host/jam/identifier.h"
-#include "host/part/unit.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"

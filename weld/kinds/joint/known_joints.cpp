@@ -174,7 +174,7 @@ class KnownJoints {
         const auto* joint = parms_of<Weld::JointSplit>(maker_of(curve));
         if (!joint || !joint->GetMasterJoint()) return {};
         Picks picks = joint->GetMasterJoint()->AskPicks();
-        const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
+        const tag_t component = OCC_ask_part_occurrence(curve);
         const auto shown = [component](const Piece& p) {
             return !component ? Shown(p)
                    : p.xform  ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)

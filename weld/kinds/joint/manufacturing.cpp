@@ -9,7 +9,7 @@ namespace KYR::Weld {
 using namespace Joints;
 
 static FEATURE_RECORD* maker_of(tag_t body) {
-    const BREF* own = body ? BREF_ask_bref_of_eidbody(body) : nullptr;
+    const BREF* own = BREF_ask_bref_of_eidbody(body);
     const auto features = own ? BREF_ask_all_frecs_of_bref(*own) : std::vector<FEATURE_RECORD*>{};
     return features.empty() ? nullptr : features[0];
 }
@@ -31,7 +31,7 @@ tag_t Joint::FindManufacturingBody(tag_t plate, const FEATURE_RECORD* feature, b
 }
 
 FEATURE_RECORD* Joint::ExtractManufacturingBodyFromSource(tag_t plate) {
-    const BREF* source = plate ? BREF_ask_bref_of_eidbody(plate) : nullptr;
+    const BREF* source = BREF_ask_bref_of_eidbody(plate);
     if (!source) return nullptr;
     const tag_t own = source->ask_tag();
     if (const tag_t found = FindManufacturingBody(own)) return maker_of(found);

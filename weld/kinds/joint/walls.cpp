@@ -4,7 +4,6 @@
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
-#include "host/part/body.h"
 #include "weld/kinds/joint/contacts.h"
 #include <numbers>
 

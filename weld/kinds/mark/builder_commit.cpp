@@ -12,7 +12,6 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/design/queries.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/mark/builder.h"

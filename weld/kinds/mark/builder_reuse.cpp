@@ -5,7 +5,6 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/mark/builder.h"
-#include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::WeldJA {

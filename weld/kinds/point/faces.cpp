@@ -7,7 +7,6 @@
 #include "weld/base/plates/candidates.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/openings.h"
-#include "weld/kinds/point/queries.h"
 
 using namespace KYR;
 using namespace KYR::Weld;

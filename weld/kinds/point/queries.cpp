@@ -1,6 +1,5 @@
 // Questions about weld points, their sets and their objects.
 #include "weld/kinds/point/queries.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/feature_set.h"

@@ -1,6 +1,5 @@
 // Nearest places, lines through a sheet, and the edges round a weld. Boxes decide first, the kernel only then.
 #include "weld/tools/advisor/scene.h"
-#include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"

@@ -25,7 +25,7 @@ InformationBuilder::Groups InformationBuilder::GetAttributes() const {
     std::set<std::pair<tag_t, tag_t>> surface_welds; // each counts once in each component, whatever curves are picked
     for (const tag_t t : m_fabricationObjects->AskObjects()) {
         const std::string type = InformationData::GetWeldType(t);
-        const tag_t use = OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0;
+        const tag_t use = OCC_ask_part_occurrence(t);
         if (type == "Surface" && WeldOf(t) && !surface_welds.insert({WeldOf(t)->ask_tag(), use}).second) continue;
         if (!objects.contains(type)) types.push_back(type);
         objects[type].push_back(t);

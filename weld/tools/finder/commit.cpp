@@ -1,6 +1,5 @@
 // The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
 #include "weld/tools/finder/commit.h"
-#include "host/feature/links.h"
 #include "host/feature/notes.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"

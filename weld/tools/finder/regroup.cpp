@@ -2,7 +2,6 @@
 #include "weld/tools/finder/regroup.h"
 #include "host/feature/links.h"
 #include "host/part/attribute.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"

@@ -2,7 +2,6 @@
 #include "weld/tools/finder/weld_points.h"
 #include "host/feature/smart.h"
 #include "host/geometry/faces.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"

@@ -138,8 +138,7 @@ int PROCESS_AID__mgr_ask_feat_set_from_obj(tag_t object, tag_t* set) {
 }
 int PROCESS_AID__mgr_ask_dcs_id(tag_t object, int* id) {
     if (!id) return Fault::wrong_argument;
-    const tag_t set = RecordedSetOf(object),
-                component = OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object) : 0;
+    const tag_t set = RecordedSetOf(object), component = OCC_ask_part_occurrence(object);
     if (const Record* found = find_record([&](const Record& r) { return r.set == set && r.component == component; }))
         *id = first_id + static_cast<int>(found - manager.records.data());
     return 0;

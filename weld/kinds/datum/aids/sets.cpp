@@ -2,7 +2,6 @@
 #include "weld/kinds/datum/aids/sets.h"
 #include "host/feature/fset.h"
 #include "host/feature/smart.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
