@@ -225,6 +225,30 @@ TEST_F(Program, NamesTheCornerAboveTheSlitOfALeaningWall) {
     }
 }
 
+// A thin plate is as wide as its edge below a post, and no more: what crosses it there is all that holds the post. The
+// toes, 2.9 from a pipe of 42.4, leave the edge of 9.3 before the root does.
+TEST_F(Program, NamesWhatCrossesTheEdgeOfAPlateBelowAPost) {
+    const double round = 2 * 21.2 * std::asin(4.65 / 24.1);
+    for (const double place : {0., 51.7, 101.3}) {
+        const auto post = [&](double x) {
+            const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl(shapes::at(x, 0, 0), Z, X, 0.0212, 0.3);
+            BV_BODY_boolean_2(pipe, {BV_BODY_create_solid_cyl(shapes::at(x, 0, -10), Z, X, 0.0186, 0.4)},
+                              {BV_subtract});
+            return pipe;
+        };
+        part("rail", {box({-200, -4.65, -181}, {200, 4.65, 0}), post(place - 100),
+                      box({place, -20.1, 0}, {place + 8.3, 20.1, 200})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rail.prt 2.9 -o rail.prt";
+        EXPECT_EQ(follow_commands(seam(weld).out).size(), 1U);
+        const std::vector<double> lengths =
+            lengths_in(seam("run " + in_tree("app/scripts/information.js") + " rail.prt table").out);
+        ASSERT_EQ(lengths.size(), 4U) << place;
+        for (const int i : {0, 1}) EXPECT_NEAR(lengths[i], round, 0.01) << place;
+        for (const int i : {2, 3}) EXPECT_NEAR(lengths[i], 9.3, 0.01) << place;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The edges of a thick bar are round, by 7.6. Each has one groove, which is a leg wide, not two in one place.
 TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
     const BV_ENTITY_t bar = rounded_bar(14.3, 7.6);

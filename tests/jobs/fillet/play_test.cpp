@@ -167,6 +167,27 @@ TEST_F(Program, WeldsTheEndOfASquareTubeWithinItsCollar) {
     }
 }
 
+// Off its middle it lies near two walls, and 1.5 from the two others, which a fillet bridges when it is asked to.
+TEST_F(Program, NamesTheFarSidesOfATubeThatSitsLooselyInAnother) {
+    for (const Vector3& off : {Vector3{0.6, -0.5, 0}, {-0.6, 0.5, 0}}) {
+        part("mast", {without(rounded(box({-35, -25, -300}, {35, 25, 0}), 6.2),
+                              rounded(box({-30.9, -20.9, -400}, {30.9, 20.9, 99}), 2.1)),
+                      moved(without(rounded(box({-30, -20, -240}, {30, 20, 370}), 4.4),
+                                    rounded(box({-27.1, -17.1, -400}, {27.1, 17.1, 499}), 1.5)),
+                            off)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " mast.prt 2.6 -o mast.prt",
+                          out = seam(weld).out;
+        EXPECT_HOLDS(out, "corners stay open: O2 and O3 (");
+        EXPECT_EQ(follow_commands(out).size(), 2U) << out;
+        double length = 0;
+        for (const double one :
+             lengths_in(seam("run " + in_tree("app/scripts/information.js") + " mast.prt table").out))
+            length += one;
+        EXPECT_NEAR(length, 2 * (51.2 + 31.2) + 2 * pi * 4.4, 3); // the ends of three welds keep off each other
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A bracket lies on the side of a long bar, which leans to it by a hair.
 TEST_F(Program, WeldsAcrossALongBarThatIsAHairAway) {
     part("lap", {moved(box({0, -30.2, -260}, {10.2, 30.2, 920.3}), {}, -0.00035),

@@ -67,7 +67,7 @@ class Pair {
                 }
         };
         tell(open_stretches());
-        tell(stretches_left());
+        tell(stretches_left(!found.open.empty()));
         std::ranges::stable_sort(found.open, {}, [](const Corner& c) { return std::ranges::min(c.side); });
         return found;
     }
@@ -283,21 +283,26 @@ class Pair {
         own->spots.push_back(s);
     }
     // Whatever is not due for something else, however it got here. Nobody misses a weld across the end of a thin plate,
-    // nor one of a few legs where another one ends. The ends of a thick lug are named.
-    std::vector<Stretch> stretches_left() {
+    // nor one of a few legs where another one ends. The ends of a thick lug are named, and so is what crosses the edge
+    // of a thin plate below a post, which has nothing else to hold it.
+    std::vector<Stretch> stretches_left(bool has_others) {
+        has_others |= std::ranges::any_of(m_spots, &Spot::is_welded) || std::ranges::any_of(m_left, &Spot::is_welded);
         Spots open = m_left;
         std::erase_if(open, &Spot::is_welded);
         std::vector<Stretch> stretches;
         for (Spots& piece : pieces_of(open)) {
             const auto is_missed = [&] {
                 if (length_of(piece) <= scrap / 2 * m_fit.leg) return false;
-                return (!is_scrap(piece, Due::Line) || is_gap(piece, welds_beside(piece))) && !is_narrow_end(piece);
+                return (!is_scrap(piece, Due::Line) || is_gap(piece, welds_beside(piece))) &&
+                       !(has_others && is_narrow_end(piece));
             };
             if (!is_missed()) continue;
             std::erase_if(piece, [&](const Spot& s) {
                 const std::optional<Due> due = due_in(s);
                 return !due || due == Due::Hollow || due == Due::Hole;
             });
+            if (!has_others && std::ranges::any_of(piece, [&](const Spot& s) { return due_in(s) == Due::Fillet; }))
+                std::erase_if(piece, [&](const Spot& s) { return due_in(s) == Due::Line; }); // below what hangs over
             if (is_missed())
                 for (const Spot& s : piece) add_to(stretches, Due::Line, s);
         }

@@ -88,7 +88,7 @@ class Walk {
                 const auto rounding = off > m_gap ? rounding_below(e, p, own) : std::nullopt;
                 const Point3 root = rounding.value_or(p);
                 const bool is_apart = off > m_gap && !rounding;
-                if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_fit.leg}, own)) continue;
+                if (is_apart && !is_beside_slit({p, along, 0.95 * m_fit.leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) {
                     return sees_all_round({root, along, legs * m_fit.leg}, steps.length, is_round, before);
@@ -117,21 +117,15 @@ class Walk {
         }
         return {};
     }
-    bool is_at_leaning_foot(const Circle& c, int own) {
+    // Below a foot that leans, or beside a tube that lies nearer to the other walls of its opening.
+    bool is_beside_slit(const Circle& c, int own) const {
         const std::vector<Crossing> all = crossings(c);
         for (std::size_t i = 0; i < all.size(); ++i) {
-            const std::array around{all[i], all[(i + 1) % all.size()]}; // of the slit below the foot
-            const bool foot = around[1].plate == own;
-            if (around[0].enters || !around[1].enters || around[0].plate == around[1].plate ||
-                dot(around[0].normal, around[1].normal) > leaning ||
-                distance(c.at(around[0].angle), c.at(around[1].angle)) < m_gap / 10) // there they touch
-                continue;
-            const int face = around[foot].face;
-            const auto [known, is_new] = m_touches.try_emplace({own, face});
-            if (is_new)
-                known->second =
-                    m_plates[own]->is_flat(face) && m_plates[own]->share_near(face, *m_plates[1 - own], m_gap) > 0;
-            if (known->second && m_plates[own]->nearest(face, c.middle, touching)) return true;
+            const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
+            if (!from.enters && to.enters && from.plate != to.plate && dot(from.normal, to.normal) <= leaning &&
+                distance(c.at(from.angle), c.at(to.angle)) >= m_gap / 10 && // else they touch there
+                m_plates[own]->nearest((to.plate == own ? to : from).face, c.middle, touching))
+                return true;
         }
         return false;
     }
@@ -346,7 +340,6 @@ class Walk {
     Box3 m_common;
     std::vector<Neighbour> m_others, m_welds;
     Skins& m_skins;
-    std::map<std::pair<int, int>, bool> m_touches{}; // the other plate, with a face of which plate
     Spots m_spots;
 };
 } // namespace
