@@ -209,8 +209,11 @@ void SurfaceNet::meet(const Mesh& m, const gp_Lin& line, int depth, std::vector<
     constexpr int deepest = 7;
     constexpr double level = 1e-9;
     const double slope = std::abs(dot(m.centre.normal, way));
-    if (slope > 2 * m.turn + level || depth == deepest) return add(found, meeting_from(m.centre.uv, line));
-    if (m.turn <= level) return; // it slides along
+    const bool is_steep = slope > 2 * m.turn + level;
+    double steepest = slope;
+    for (const Knot* corner : m.corners) steepest = std::max(steepest, std::abs(dot(corner->normal, way)));
+    if (!is_steep && steepest * m.width <= exact) return; // it slides along, as across a flange that bends lengthwise
+    if (is_steep || depth == deepest) return add(found, meeting_from(m.centre.uv, line));
     const auto& [a, b, c, d] = m.corners;
     const auto between = [&](const Knot* k, const Knot* l) {
         return knot_at({(k->uv.X() + l->uv.X()) / 2, (k->uv.Y() + l->uv.Y()) / 2});

@@ -12,6 +12,7 @@
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRep_Builder.hxx>
+#include <Geom_BezierSurface.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -86,6 +87,22 @@ TEST_F(Faces, ARayIsJudgedAtRoughEdgesOfFacesWithPoles) {
     const FaceFinder finder(round);
     for (const auto& [y, hits] : {std::pair{-0.0101, 0u}, {-0.01, 2u}, {-0.0099, 2u}})
         EXPECT_EQ(finder.ray({0.003, y, 0.1}, -z).size(), hits) << y;
+}
+// A flange that bends along its length, z = x * x / 2, and is straight across, along y. Rays slide across it, or nearly
+// so.
+TEST_F(Faces, ARayMeetsABentFlangeWhereItSinksInButNotWhereItSlides) {
+    TColgp_Array2OfPnt poles(1, 3, 1, 2);
+    for (int i = 1; i <= 3; ++i)
+        for (int j = 1; j <= 2; ++j) poles(i, j) = {0.1 * (i - 2), 0.05 * (j - 1), i == 2 ? -0.005 : 0.005};
+    const Handle(Geom_Surface) flange = new Geom_BezierSurface(poles);
+    const FaceFinder finder(BV_list{occ_new_body(BRepBuilderAPI_MakeFace(flange, 1e-7))});
+    constexpr double x = 0.037, height = x * x / 2, meets_at = 0.02;
+    for (const double slope : {0.3, 1e-2, 1e-4}) {
+        const auto hits = finder.ray({x, -0.01, height + slope * (meets_at + 0.01)}, {0, 1, -slope});
+        ASSERT_EQ(hits.size(), 1u) << slope;
+        EXPECT_NEAR(hits[0].point.y, meets_at, 1e-10 / slope);
+    }
+    EXPECT_TRUE(finder.ray({x, -0.01, height}, {0, 1, 0}).empty());
 }
 TEST_F(Faces, OccurrencesAreMetWhereTheAssemblyShowsThem) {
     const tag_t child = PART_create(scratch("block.prt"), 1); // in inches
