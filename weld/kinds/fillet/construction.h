@@ -120,8 +120,8 @@ struct Course { // of one weld: strands that go on in each other
     Extent extent{};                 // in which it lies
     std::vector<OtherLine> others{}; // what else has room there
 
+    Path root() const; // without its corners
     double length() const;
-    OtherLine places() const;
 };
 // What the extents cover; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, std::span<const Extent>, const Path&, const std::vector<Strand>&);

@@ -99,16 +99,15 @@ Built build_on(const Task& task, const Site& site) {
         if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
     }
     const Gap gap(task);
-    std::vector<Rail> roots;
-    for (const Strand& strand : course.strands) roots.push_back(strand.root);
+    const Path root = course.root();
     Built b{.body = build_body(task, site.joint, course),
             .path_length = site.path.length(),
             .asked_for = course.extent.length(site.path),
-            .length = course.length(),
-            .middle = course.places().places[0],
+            .length = root.length(),
+            .middle = root.places().places[0],
             .surrounded = site.surrounded,
             .throat = thinnest(course),
-            .gap = gap.widest_to_close(roots),
+            .gap = gap.widest_to_close(root.edges),
             .gap_of_path = gap.widest(site.path.edges),
             .closed = site.path.closed,
             .bare = left_bare(task, course.extent, site.path, course),

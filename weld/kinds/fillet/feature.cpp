@@ -144,14 +144,15 @@ std::vector<FREC_diagnostic> FilletWeldParms::KeptNotes(DieDesItems& items) {
     for (std::size_t i = 0; i < std::min(codes.size(), texts.size()); ++i) notes.push_back({codes[i], texts[i], 1});
     return notes;
 }
+template <ItemKind K, class T> static void keep_list(DieDesItems& items, int slot, std::vector<T>& values) {
+    if (!values.empty() || items.Item<GenericItem<K>>(slot)) ItemIO(items, true).list<K>(slot, values);
+}
 void FilletWeldParms::KeepNotes(DieDesItems& items, std::span<const FREC_diagnostic> notes) {
-    if (notes.empty() && !items.Item<DIEDES_GENERIC_int>(note_codes)) return;
     std::vector<int> codes;
     std::vector<std::string> texts;
     for (const FREC_diagnostic& n : notes) codes.push_back(n.code), texts.push_back(n.text);
-    ItemIO io(items, true);
-    io.list<ItemKind::Integer>(note_codes, codes);
-    io.list<ItemKind::String>(note_texts, texts);
+    keep_list<ItemKind::Integer>(items, note_codes, codes);
+    keep_list<ItemKind::String>(items, note_texts, texts);
 }
 void FilletWeldParms::KeepPathLength(DieDesItems& items, double length) {
     if (!items.Item<DIEDES_GENERIC_double_len>(numbers)) return;
@@ -195,16 +196,14 @@ std::vector<Fillet::OtherLine> FilletWeldParms::OtherLines(DieDesItems& items) {
     return lines;
 }
 void FilletWeldParms::KeepOtherLines(DieDesItems& items, std::span<const Fillet::OtherLine> lines) {
-    if (lines.empty() && !items.Item<DIEDES_GENERIC_double_len>(lengths_of_others)) return;
     std::vector<double> lengths;
     std::vector<std::array<Point3, 4>> places;
     for (const Fillet::OtherLine& line : lines) {
         lengths.push_back(line.length);
         places.push_back(line.places);
     }
-    ItemIO io(items, true);
-    io.list<ItemKind::DoubleLen>(lengths_of_others, lengths);
-    io.list<ItemKind::DoubleLen>(places_on_others, places);
+    keep_list<ItemKind::DoubleLen>(items, lengths_of_others, lengths);
+    keep_list<ItemKind::DoubleLen>(items, places_on_others, places);
 }
 void FilletWeldParms::KeepNeighbours(DieDesItems& items, const SC_collector* solids, Fillet::Stretch left,
                                      std::span<const Fillet::Stretch> stretches) {
@@ -213,8 +212,7 @@ void FilletWeldParms::KeepNeighbours(DieDesItems& items, const SC_collector* sol
     if (solids) io.row<ItemKind::DoubleLen>(bay, 0, left.from, left.to);
     std::vector<std::array<double, 2>> lengths;
     for (const Fillet::Stretch& s : stretches) lengths.push_back({s.from, s.to});
-    if (!lengths.empty() || items.Item<DIEDES_GENERIC_double_len>(filled))
-        io.list<ItemKind::DoubleLen>(filled, lengths);
+    keep_list<ItemKind::DoubleLen>(items, filled, lengths);
 }
 std::vector<tag_t> FilletWeldParms::Earlier(const DieDesItems& items) {
     std::vector<tag_t> bodies;
@@ -227,13 +225,11 @@ void FilletWeldParms::KeepEarlier(DieDesItems& items, const SC_collector* welds)
 }
 std::vector<Point3> FilletWeldParms::BarePlaces(DieDesItems& items) {
     std::vector<Point3> places;
-    if (items.Item<DIEDES_GENERIC_double_len>(bare_places))
-        ItemIO(items, false).list<ItemKind::DoubleLen>(bare_places, places);
+    ItemIO(items, false).list<ItemKind::DoubleLen>(bare_places, places);
     return places;
 }
 void FilletWeldParms::KeepBarePlaces(DieDesItems& items, std::vector<Point3> places) {
-    if (!places.empty() || items.Item<DIEDES_GENERIC_double_len>(bare_places))
-        ItemIO(items, true).list<ItemKind::DoubleLen>(bare_places, places);
+    keep_list<ItemKind::DoubleLen>(items, bare_places, places);
 }
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
     auto* parms = parms_of<FilletWeldParms>(&f);

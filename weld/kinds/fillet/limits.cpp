@@ -104,17 +104,11 @@ double Course::length() const {
     return sum;
 }
 
-OtherLine Course::places() const {
-    const double size = length();
-    const auto at = [&](double along) {
-        for (const Strand& s : strands) {
-            const double own = s.root.length();
-            if (own > 0 && along <= own + together) return s.root.line().at(s.root.parameter_at(along)).point;
-            along -= own;
-        }
-        return strands.back().root.end();
-    };
-    return {size, {at(size / 2), at(size / 4), at(size / 2), at(size * 3 / 4)}};
+Path Course::root() const {
+    Path root;
+    for (const Strand& s : strands)
+        if (!s.root.is_point()) root.edges.push_back(s.root);
+    return root;
 }
 
 // Without a break in any of them.
@@ -151,7 +145,7 @@ Course within(const Task& task, std::span<const Extent> extents, const Path& pat
     const auto picked = std::ranges::min_element(
         runs, {}, [&](const Course& run) { return away(*std::ranges::min_element(run.strands, {}, away)); });
     for (const Course& run : runs)
-        if (&run != &*picked && !are_scraps) picked->others.push_back(run.places());
+        if (&run != &*picked && !are_scraps) picked->others.push_back(run.root().places());
     // The weld ends with an edge of which it would get some hundredths only: no kernel meshes that piece of its face.
     std::vector<Strand>& own = picked->strands;
     const auto is_sliver = [&](const Strand& s) {

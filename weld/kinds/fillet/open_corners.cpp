@@ -372,10 +372,9 @@ class Pair {
         for (const Stretch& c : group) spots.insert(spots.end(), c.spots.begin(), c.spots.end());
         std::vector<Spots> pieces = pieces_of(spots);
         if (due != Due::Line) {
-            Spots left;
             const auto leave_those = [&](const auto& test) {
                 for (const Spots& own : pieces)
-                    if (test(own)) left.insert(left.end(), own.begin(), own.end());
+                    if (test(own)) m_left.insert(m_left.end(), own.begin(), own.end());
                 std::erase_if(pieces, test);
             };
             leave_those([&](const Spots& own) { return is_scrap(own, due); });
@@ -384,10 +383,6 @@ class Pair {
                 return std::ranges::all_of(own, [&](const Spot& s) { return crosses_end(s); });
             };
             if (std::ranges::all_of(pieces, lies_across)) leave_those(lies_across);
-            // What lies between the faces of a longer piece is welded with that.
-            std::ranges::copy_if(left, std::back_inserter(m_left), [&](const Spot& s) {
-                return !std::ranges::count(pieces | std::views::join, s.face, &Spot::face);
-            });
         }
         if (pieces.empty()) return {};
         double length = 0;

@@ -16,6 +16,7 @@
 #include <functional>
 #include <map>
 #include <numbers>
+#include <set>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -246,6 +247,20 @@ bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners
             ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
 }
 
+// What is open between the faces of a lap is welded with that.
+void leave_to_laps(std::vector<Corner>& corners) {
+    const auto faces_of = [](const Corner& c) {
+        std::set<tag_t> faces(c.side.begin(), c.side.end());
+        faces.insert(c.ground.begin(), c.ground.end());
+        return faces;
+    };
+    std::erase_if(corners, [&, all = corners](const Corner& c) {
+        return c.due == Due::Line && std::ranges::any_of(all, [&](const Corner& lap) {
+                   return lap.due == Due::Lap && std::ranges::includes(faces_of(lap), faces_of(c));
+               });
+    });
+}
+
 // How plates meet that touch, and where groove welds go.
 void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
                   const std::vector<Neighbour>& welds) {
@@ -276,6 +291,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         contact.feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
     for (Corner& c : pair.corners)
         if (are_bolted && c.due == Due::Fillet) c.due = Due::Lap;
+    leave_to_laps(pair.corners);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
