@@ -135,7 +135,8 @@ TEST_F(Program, FillsModelledBevelsWithTheirGrooveWeldOnly) {
         double first, second, land, gap; // how thick both plates are
         std::array<double, 2> angle;
     } cases[] = {{12.3, 12.3, 2.1, 0, {30, 30}}, {12.3, 12.3, 0, 0, {30, 30}},   {12.3, 12.3, 2.1, 0, {45, 45}},
-                 {11.7, 11.7, 0, 0, {0, 45}},    {11.9, 20.2, 2.1, 0, {30, 30}}, {11.9, 20.2, 2.1, 0.4, {30, 30}}};
+                 {11.7, 11.7, 0, 0, {0, 45}},    {11.9, 20.2, 2.1, 0, {30, 30}}, {11.9, 20.2, 2.1, 0.4, {30, 30}},
+                 {10.3, 10.3, 1.6, 0, {10, 10}}, {24.3, 24.3, 2.1, 0, {8, 8}}};
     const double length = 93.1;
     for (const auto& [first, second, land, gap, angle] : cases) {
         SCOPED_TRACE(testing::Message() << second << ' ' << land << ' ' << gap << ' ' << angle[1]);

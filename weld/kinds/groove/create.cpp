@@ -289,7 +289,7 @@ GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s groove) {
     const auto there = bevels_of_plates(std::move(groove));
     if (!there) return {};
     const auto [first, second] = there->lean;
-    return std::min(first, second) < square
+    return std::min(first, second) < std::min(square, std::max(first, second) / 2)
                ? GWELD_bevels{GWELD_shape::bevel, std::max(first, second) / degrees, first > second}
                : GWELD_bevels{GWELD_shape::v, (first + second) / degrees};
 }

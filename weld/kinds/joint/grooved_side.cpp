@@ -24,8 +24,7 @@ static bool opens_behind(const Pieces& edges, const Pieces& side) {
     return has_bevel(edges, side, [](const Piece&, const Pieces&) { return true; });
 }
 bool IsBevelled(const Picks& butt) {
-    const double least = std::sin(20 * degrees);
-    double lean = 0; // of both ends, which are the bevels where these have no land; those of a mitre lean the same way
+    double lean = 0; // of both ends, or of their bevels; those of a mitre lean the same way
     for (const auto& [edge, face] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
         const Piece& at = butt[edge][0];
         const auto normal = [p = BVP_EDGE_get_mid_point(PX_ask_ptag_of_ky_eid(at.entity))](const Piece& f) {
@@ -35,13 +34,14 @@ bool IsBevelled(const Picks& butt) {
                      end = AdjacentFaces({at}, side);
         if (side.empty() || end.empty()) continue;
         const auto rises = [&](const Piece& f) { return -dot(normal(f), normal(side[0])); };
-        lean += rises(end[0]);
-        if (has_bevel({at}, side, [&](const Piece& bevel, const Pieces& land) { // and no broken edge
-                return rises(bevel) > least && 2 * AreaOf({bevel}) > AreaOf(land);
-            }))
-            return true;
+        double own = rises(end[0]);
+        has_bevel({at}, side, [&](const Piece& bevel, const Pieces& land) {
+            if (2 * AreaOf({bevel}) > AreaOf(land)) own = std::max(own, rises(bevel)); // else it is a broken edge
+            return false;
+        });
+        lean += own;
     }
-    return lean > least;
+    return lean > std::sin(15 * degrees); // sawn off ends lean less
 }
 static Pieces along(const Picks& butt, Input edge, Input side) { // the plates may meet in other places, too
     return Those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });

@@ -124,7 +124,7 @@ Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
         return far.entity && dot(normal(f), normal(far)) < -0.9;
     };
     const auto leans_to = [&](const Piece& f, const Piece& other) {
-        return dot(normal(f), normal(other)) > std::sin(15 * degrees);
+        return dot(normal(f), normal(other)) > std::sin(5 * degrees);
     };
     const auto is_flat = [](const Piece& f) { return BVP_FACE_is_planar(unplaced(f)); };
     const auto is_rounded_off = [&](const Piece& edge) { return IsSmooth(edge) && ShareOne(FacesOf(edge), ends); };
