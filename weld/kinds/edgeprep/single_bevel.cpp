@@ -59,7 +59,7 @@ static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double
 }
 
 SingleBevel EdgePrepValuesBuilder::GetSingleBevel() const {
-    const double scale = PART_millimetres_per_unit(Exit().ask_part()) / PART_millimetres_per_unit(ask_part());
+    const double scale = PART_convert_length(1, Exit().ask_part(), ask_part());
     SingleBevel bevel{0, 0, Exit().GetRootOpening() * scale};
     const SegmentValues values = Exit().GetValues();
     for (const Step& step : values[Side::First])
@@ -75,7 +75,7 @@ void EdgePrepValuesBuilder::SetSingleBevel(const SingleBevel& bevel) {
     const auto* joint = parms_of<Weld::JointSplit>(exit.get_frec());
     const Type type = exit.GetWeldType();
     if (!joint || type == Type::Lap) ERROR_raise(Fault::no_joint_to_prepare, "A lap joint has no edges to bevel");
-    const double scale = PART_millimetres_per_unit(ask_part()) / PART_millimetres_per_unit(exit.ask_part());
+    const double scale = PART_convert_length(1, ask_part(), exit.ask_part());
     const Position opening = bevel_of(joint->GetMasterJoint()->AskPicks());
     SegmentValues values = exit.GetValues();
     for (const Side side : {Side::First, Side::Second}) {

@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/jam/manager.h"
 #include "host/part/in_part.h"
+#include "host/part/unit.h"
 #include "host/ui/display.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/exits/exits.h"
@@ -83,7 +84,7 @@ int EdgePrepValuesBuilder::ReadEdgePrepValues(tag_t picked) {
     if (!is_zero(second)) SetSecondaryThicknessUser(second);
     if (!is_zero(first) || m_thicknessDefined) SetEdgesPrepared(m_asRead.edges_prepared);
     if (managed || !Weld::IsCollaborativeDesign()) {
-        const double scale = PART_millimetres_per_unit(split->ask_part()) / PART_millimetres_per_unit(ask_part());
+        const double scale = PART_convert_length(1, split->ask_part(), ask_part());
         EXP_edit_exp(*m_leaveLooseStartValue->GetExpression(),
                      EXP_format_value(Exit().GetLeaveLooseStartValue() * scale));
         EXP_edit_exp(*m_leaveLooseEndValue->GetExpression(), EXP_format_value(Exit().GetLeaveLooseEndValue() * scale));
@@ -169,7 +170,7 @@ Bevels::SketchedJoint EdgePrepValuesBuilder::Sketched() const {
     return joint;
 }
 void EdgePrepValuesBuilder::Draw(const std::vector<SketchLine>& lines) {
-    const double scale = PART_millimetres_per_unit(Exit().ask_part()) / PART_millimetres_per_unit(ask_part());
+    const double scale = PART_convert_length(1, Exit().ask_part(), ask_part());
     log();
     for (const SketchLine& l : lines) {
         const Point3 from = Point3{l.from.x, l.from.y, 0} * scale, to = Point3{l.to.x, l.to.y, 0} * scale;

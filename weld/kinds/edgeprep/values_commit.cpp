@@ -1,6 +1,7 @@
 // Checks the values that were entered, and merges them into joints, their items or their attribute groups.
 #include "host/feature/making.h"
 #include "host/om/update.h"
+#include "host/part/unit.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/edgeprep/faults.h"
@@ -14,9 +15,6 @@ using Weld::Joint;
 using Weld::JointSplit;
 
 static bool differ(double a, double b) { return !(std::abs(a - b) <= 1e-10); }
-static double scale_between(tag_t from, tag_t to) {
-    return PART_millimetres_per_unit(from) / PART_millimetres_per_unit(to);
-}
 
 // ---- checks ---------------------------------------------------------------------------------------------------------
 
@@ -40,7 +38,7 @@ void EdgePrepValuesBuilder::CheckThickness() {
     for (const tag_t curve : GetWeldJointCurves()) {
         const JointSplit* split = Bevels::GetJointSplitFeatureOfCurve(curve).split;
         if (!split) continue;
-        const double scale = scale_between(split->ask_part(), Exit().ask_part());
+        const double scale = PART_convert_length(1, split->ask_part(), Exit().ask_part());
         if (differ(split->GetPrimaryThickness() * scale, primary) ||
             (Exit().GetWeldType() == Type::Groove && differ(split->GetSecondaryThickness() * scale, secondary)))
             return SetEqualThickness(false);
@@ -66,7 +64,7 @@ void EdgePrepValuesBuilder::GiveLapItsThicknesses() {
 SegmentValues EdgePrepValuesBuilder::Merged(SegmentValues own, tag_t part) const {
     const SegmentValues now = Exit().GetValues();
     const Type type = Exit().GetWeldType();
-    const double scale = scale_between(Exit().ask_part(), part);
+    const double scale = PART_convert_length(1, Exit().ask_part(), part);
     const bool all = m_valuesApplyOption == Apply::ToAllValues;
     const auto take = [&](double& into, double length, double as_read) {
         if (!all && !differ(length, as_read)) return false;
@@ -127,7 +125,7 @@ template <class Change> static void update_values(JointSplit& split, const Chang
 }
 
 LeaveLoose EdgePrepValuesBuilder::AskLeaveLoose(tag_t part) const {
-    const double scale = scale_between(ask_part(), part);
+    const double scale = PART_convert_length(1, ask_part(), part);
     return {m_leaveLooseStartValue->GetExpression()->ask_value() * scale,
             m_leaveLooseEndValue->GetExpression()->ask_value() * scale};
 }
