@@ -301,8 +301,10 @@ class Pair {
                 const std::optional<Due> due = due_in(s);
                 return !due || due == Due::Hollow || due == Due::Hole;
             });
-            if (!has_others && std::ranges::any_of(piece, [&](const Spot& s) { return due_in(s) == Due::Fillet; }))
+            if (const Spots whole = piece; !has_others) {
                 std::erase_if(piece, [&](const Spot& s) { return due_in(s) == Due::Line; }); // below what hangs over
+                if (!is_missed()) piece = whole;
+            }
             if (is_missed())
                 for (const Spot& s : piece) add_to(stretches, Due::Line, s);
         }
