@@ -152,6 +152,23 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
     }
 }
 
+// A stiffener between the flanges of a beam, seldom as high as the room there: one weld on either side, 42.4 along each
+// flange and 121.6 along the web.
+TEST_F(Program, WeldsAStiffenerRoundItsCornersWhateverGapsItLeaves) {
+    for (const auto& [below, above, beside] :
+         {std::array{0., 0., 0.12}, {0., 0.4, 0.}, {0.12, 0.12, 0.}, {0.4, 0.12, 0.12}, {0.12, 0.4, 0.6}}) {
+        SCOPED_TRACE(fmt::format("{} below, {} above, {} beside", below, above, beside));
+        const BV_ENTITY_t beam = box({-200, 0, 0}, {200, 91.3, 141});
+        BV_BODY_boolean_2(beam, {box({-300, 48.9, 9.7}, {300, 99, 131.3}), box({-300, -9, 9.7}, {300, 42.4, 131.3})},
+                          {BV_subtract});
+        part("beam", {beam, box({13, 48.9 + beside, 9.7 + below}, {20.1, 91.3, 131.3 - above})});
+        const std::vector<double> lengths =
+            lengths_in(seam("run " + in_tree("app/scripts/fillet.js") + " beam.prt 3.3").out);
+        ASSERT_EQ(lengths.size(), 2U);
+        for (const double found : lengths) EXPECT_NEAR(found, 2 * 42.4 + 121.6, 0.1);
+    }
+}
+
 // The collar stands out beyond the tube, whose end is welded into it by the printed command.
 TEST_F(Program, WeldsTheEndOfASquareTubeWithinItsCollar) {
     for (const double play : {0., 0.1}) {
