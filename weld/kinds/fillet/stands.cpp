@@ -84,16 +84,17 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
             foot ? plate.share_near(*foot, ground, gap) > ground.share_near(below, plate, gap) / 4 : loop.is_upright;
         return rests ? loop.length : 0;
     }
-    const Box3 near = FACETOPS_increase_box_3d(ground.plate().box, m_fit.most() + length(up));
+    const Box3 near = FACETOPS_increase_box_3d(ground.plate().box, m_fit.most());
     double rests = 0;
     for (const Cut& c : loop.cuts) { // of a long plate only what lies there is asked
-        const Vector3 along = unit(c.to - c.from);
-        const double from = way_into_box(near, c.from, along),
-                     to = distance(c.from, c.to) - way_into_box(near, c.to, -along);
+        const Point3 start = c.from - up, end = c.to - up;
+        const Vector3 along = unit(end - start);
+        const double from = way_into_box(near, start, along),
+                     to = distance(start, end) - way_into_box(near, end, -along);
         if (!(from < to)) continue;
-        const Steps steps(to - from, std::max(m_fit.leg, (to - from) / 50));
+        const Steps steps(to - from, std::max(m_fit.leg / 2, (to - from) / 50));
         for (int i = 0; i < steps.count; ++i) {
-            const Point3 p = c.from + along * (from + steps.middle(i)) - up;
+            const Point3 p = start + along * (from + steps.middle(i));
             if (ground.is_near(p, m_fit.most()) && plate.is_near(p, m_fit.most() + 2 * length(up)))
                 rests += steps.length; // its edges may be rounded
         }
