@@ -132,7 +132,7 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
         {"rib on an edge, a hair above its plate", {box({-90, -70, -9}, {90, 70, 0}), rib_on_edge(0.02)}, {150, 150}},
         {"long rib that sinks into the leg of an angle, above its seat",
          {angle_iron(), box({0, -445, 0.12}, {5, 45.04, 80})},
-         {45, 45, 80, 80}},
+         {45 + 80, 45 + 80}},
         {"cap set into the end of a tube", // the wall inside is 55.2 by 35.2, with roundings of 1.4
          {without(rounded(box({-30.5, -20.5, -300}, {30.5, 20.5, 9.1}), 4.3),
                   rounded(box({-27.6, -17.6, -400}, {27.6, 17.6, 99}), 1.4)),
