@@ -13,9 +13,9 @@ struct Stand {                     // of a plate on the other
 
     double share() const { return outline ? covered / outline->length : 0; }
     bool lies() const { return covered > 0; }
-    bool rests() const { // a long upright plate does so where it crosses a narrow one
+    bool rests() const { // a long upright plate does so on one that is wider than its own edge
         return outline && (outline->is_upright && !outline->is_hole()
-                               ? covered > std::min(0.05 * outline->length, 2 * outline->thickness)
+                               ? covered > std::min(0.05 * outline->length, 2.5 * outline->thickness)
                                : share() > 0.6);
     }
 };
