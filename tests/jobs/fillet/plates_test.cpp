@@ -446,6 +446,32 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
     EXPECT_EQ(lengths_in(o.out), (std::vector{45., 45., 55., 55.})) << o.out << o.err;
 }
 
+// Two plates fall away from a ridge, where their square ends leave a slit that no torch gets into. A groove fills it,
+// up to a flat face between the tops of its walls; these lean by 30 degrees from the end of their plate.
+TEST_F(Program, FillsTheSlitOfARidgeWithAGroove) {
+    for (const auto& [thickness, fall] : {std::array{9.2, 10.}, {6.1, 20.}}) {
+        const double slope = fall * std::numbers::pi / 180, wall = slope + std::numbers::pi / 6;
+        const Vector3 x{1, 0, 0}, up{0, std::sin(slope), std::cos(slope)};
+        std::vector<BV_ENTITY_t> halves;
+        for (const int side : {-1, 1}) {
+            const Vector3 out{0, side * up.y, up.z}, down{0, side * up.z, -up.y};
+            halves.push_back(
+                BV_BODY_create_solid_block(Point3{} + down * 0.0715, out, x, 0.303, 0.143, thickness / 1e3));
+        }
+        part("ridge", halves);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " ridge.prt 3.4 -o ridge.prt";
+        const std::string out = seam(weld).out; // below the ridge a fillet has room
+        EXPECT_TRUE(out.starts_with("welded SPW1  ") && out.find("SPW2") == std::string::npos) << out;
+        std::smatch groove, laid;
+        ASSERT_TRUE(std::regex_search(out, groove, std::regex("run \\S*groove.js ridge.prt .* -o ridge.prt"))) << out;
+        const std::string grooved = seam(groove.str()).out;
+        ASSERT_TRUE(std::regex_search(grooved, laid, std::regex("welded SPW2  ([\\d.]+) mm3"))) << grooved;
+        const double high = thickness / (std::tan(wall) * up.y + up.z);
+        EXPECT_NEAR(std::stod(laid[1]), high * high * std::tan(wall) * 303, 10);
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A joist on a rail 41.3 mm wide has that much of a weld on either side, and an angle that lies there is a lap,
 // wherever their other ends are.
 TEST_F(Program, WeldsMembersToANarrowRailHoweverLongTheyAre) {

@@ -2,6 +2,7 @@
 // tubes are not welded, and below a plate that hangs over the border of another one nobody welds unasked.
 #include "weld/kinds/fillet/open_corners.h"
 #include "host/math/groups.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
@@ -27,7 +28,8 @@ class Pair {
         OpenCorners found;
         found.standing = find_standing(butted);
         if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
-        if (!found.bevelled.side.empty()) return found;
+        if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
+            std::erase_if(m_spots, [](const Spot& s) { return dot(s.way[0], s.way[1]) > -0.7; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         if (found.standing >= 0)
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
@@ -119,18 +121,21 @@ class Pair {
         m_spots.erase(left.begin(), left.end());
     }
     // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner.
+    // So do those of plates that fold, as at a ridge, where their ends leave a slit.
     Corner find_bevels() const {
         Corner sides;
         double deepest = 0;
         for (const Spot& s : m_spots) {
             if (s.standing >= 0 || s.to_groove < HUGE_VAL) continue;
+            const bool is_slit = dot(s.way[0], s.way[1]) > 0.5;
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
+                    const Vector3 up = unit(a.normal + b.normal);
                     const double deep = dot(a.point - s.root, a.normal);
                     const double thick =
                         m_plates[0]->way_to_surface(a.point - (a.normal + s.way[1]) * touching, -a.normal);
-                    if (deep > deepest && dot(a.normal, b.normal) > 0.999 &&
-                        std::abs(dot(b.point - a.point, a.normal)) < m_fit.leg / 10 && thick > deep - 2 * touching &&
+                    if (deep > deepest && dot(a.normal, b.normal) > (is_slit ? 0.5 : 0.999) &&
+                        std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 && thick > deep - 2 * touching &&
                         thick < HUGE_VAL)
                         deepest = deep, sides = {tags_of({f}, 0), tags_of({g}, 1)};
                 }
