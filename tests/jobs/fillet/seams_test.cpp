@@ -46,6 +46,25 @@ TEST_F(Program, NamesTheGrooveThatFillsTheBevelsOfPipes) {
     }
 }
 
+// Walls stand flush round a plate 10 thick. Of its sides the roundings along their edges leave less for the groove.
+TEST_F(Program, GroovesTheSidesOfAPlateBetweenTheirRoundings) {
+    for (const double radius : {0.3, 0.5}) {
+        const auto rounded = [&](BV_ENTITY_t body) {
+            BV_list edges = BV_BODY_ask_edges(body);
+            std::erase_if(edges, [](BV_ENTITY_t e) {
+                return std::abs(BVP_EDGE_EvalTangentAtPoint(e, BVP_EDGE_get_mid_point(e)).z) > 0.5;
+            });
+            BV_BODY_fix_blends(edges, radius / 1e3);
+            return body;
+        };
+        const BV_ENTITY_t walls = rounded(box({-100, -55, 0}, {100, 55, 40}));
+        BV_BODY_boolean_2(walls, {box({-85, -40, -9}, {85, 40, 99})}, {BV_subtract});
+        part("tray", {rounded(box({-100, -55, -10}, {100, 55, 0})), walls});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tray.prt 2 -o tray.prt").out;
+        EXPECT_HOLDS(out, fmt::format(" bevel {} 45", 10 - 2 * radius));
+    }
+}
+
 // A dome that ends in a band of 0.4 leans by 45 degrees beyond that. Below its half of the V lies an area of 4.314 mm2
 // that runs round at 82.28, and below that of the pipe one of 5.846 at 82.65: 5266 mm3, which both lose.
 TEST_F(Program, NamesTheGrooveOfADomeThatEndsInANarrowBand) {

@@ -329,8 +329,9 @@ Corner groove_along(const Chain& chain, const std::array<const Plate*, 2>& plate
             add(faces, s.sides[k]->tag);
             if (!s.is_flat() && has_flats) continue;
             double broad = breadth_of(*s.sides[k]);
-            if (broad < s.wall(k)) // as the band at the edge of a dome
-                if (const auto next = across(*s.sides[k], s.border[k], *plates[k]); next && next->cosine > 0.5) {
+            if (broad < s.wall(k)) // as the band at the edge of a dome, unlike a side that ends at a rounding
+                if (const auto next = across(*s.sides[k], s.border[k], *plates[k]);
+                    next && next->cosine > 0.5 && breadth_of(*next->side) > broad) {
                     add(faces, next->side->tag);
                     broad += breadth_of(*next->side);
                 }
