@@ -86,6 +86,38 @@ TEST_F(Program, NamesTheGrooveOfADomeThatEndsInANarrowBand) {
     EXPECT_NEAR(before - volumes[0] - volumes[1], 5266, 0.02 * 5266);
 }
 
+// Hot-finished on cold-formed tubes, whose corners are rounder: the V goes through both walls all round. Its middle
+// lies a third of the wall within, and is as long as that of both tubes on the average.
+TEST_F(Program, GroovesTubesInLineWhoseCornersDiffer) {
+    const auto tube = [](double from, double wide, double wall, double radius) {
+        const auto bar = [&](double in, double low, double high) {
+            const BV_ENTITY_t solid = box({in, in, low}, {wide - in, wide - in, high});
+            BV_list upright = BV_BODY_ask_edges(solid);
+            std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+            BV_BODY_fix_blends(upright, (radius - in) / 1e3);
+            return solid;
+        };
+        const BV_ENTITY_t whole = bar(0, from, from + 200);
+        BV_BODY_boolean_2(whole, {bar(wall, from - 1, from + 201)}, {BV_subtract});
+        return whole;
+    };
+    for (const auto& [wide, wall, first, second] :
+         {std::array{71., 5., 7.5, 10.}, {61., 4., 6., 8.}, {61., 4., 8., 6.}, {100., 5., 5.5, 10.}}) {
+        part("tubes", {tube(0, wide, wall, first), tube(200, wide, wall, second)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tubes.prt 3.3 -o tubes.prt",
+                          out = seam(weld).out;
+        EXPECT_HOLDS(out, "O2 and O3 lie in line, and take a groove weld:");
+        EXPECT_EQ(follow_commands(out).size(), 1U) << out;
+        const double round = 4 * wide + (std::numbers::pi - 4) * (first + second) - 2 * std::numbers::pi * wall / 3,
+                     due = wall * wall * std::tan(30 * degrees) * round;
+        const std::string shown = seam("show tubes.prt").out;
+        std::smatch groove;
+        ASSERT_TRUE(std::regex_search(shown, groove, std::regex(R"(([\d.]+) mm3 .* type GROOVE-V)"))) << shown;
+        EXPECT_NEAR(std::stod(groove[1]), due, due / 100) << shown;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A bar of 21 x 4.1 ends at the flange of a T whose own ends are mitred, as in the frame of a window. A mitre is no
 // bevel of the flange: 4.1 ^ 2 x tan(30 deg) x 21 = 203.8 mm3.
 TEST_F(Program, NamesTheGrooveOfABarInLineWithTheFlangeOfAMitredT) {

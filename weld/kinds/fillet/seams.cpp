@@ -153,7 +153,8 @@ bool is_closed_by_groove(const Place& a, const Place& b) {
 }
 void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places,
              const Vector3& along, double length) {
-    seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999;
+    seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999 || // or roundings in line, of which one is tighter
+                     dot(places[0].along(), places[1].along()) < -0.9999;
     Vector3 out = places[0].out() + places[1].out();
     VEC3_unitize(out);
     const Point3& top = places[dot(places[1].on - places[0].on, out) > 0].on;

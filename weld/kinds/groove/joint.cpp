@@ -114,8 +114,7 @@ static double tightest_bend(BV_span curves) {
 // The planes across a bend all pass through its centre. Before that they have to reach the walls on both plates, as
 // between the corner of a lid and that of its tube.
 bool Joint::has_tighter_bend(const G1Piece& piece) const { // the first plate
-    const double first = tightest_bend(piece.ordered[0]);
-    return first < m_sizes.depth[0] && tightest_bend(piece.ordered[1]) > first + fine;
+    return tightest_bend(piece.ordered[1]) > tightest_bend(piece.ordered[0]) + fine;
 }
 void Joint::lay_runs() {
     int stretches = 1;

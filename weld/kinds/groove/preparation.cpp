@@ -59,9 +59,14 @@ bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
                                                          s.rim[side].out * (2 * fine));
            });
 }
+// Along the plate: a step, as between the corners of tubes with other roundings, opens nothing.
+Vector3 way_to_other_root(const Section& s, int side) {
+    const Vector3& out = s.rim[side].out;
+    return out * dot(s.wall[1 - side].root() - s.wall[side].root(), out);
+}
 // Of a bend, such as that of a tube: on its outside the walls cross, and on its inside they stand apart.
 bool is_mitre(const Joint& joint) {
-    const auto apart = [](const Section& s) { return s.open && distance(s.wall[0].root(), s.wall[1].root()) > loose; };
+    const auto apart = [](const Section& s) { return s.open && length(way_to_other_root(s, 0)) > loose; };
     return !joint.sides().on_floor && joint.holds_somewhere(apart) &&
            joint.holds_somewhere([](const Section& s) { return !s.open; });
 }
@@ -84,7 +89,7 @@ bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
     const double thinnest = joint.sizes().is_rounded(side) ? fine : 4 * fine;
     const auto below = [&](const Section& s) -> std::optional<Point3> {
         const Point3& root = s.wall[side].root();
-        Vector3 over = s.wall[1 - side].root() - root;
+        Vector3 over = way_to_other_root(s, side);
         const double apart = VEC3_unitize(over);
         if (apart < loose) return {};
         return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + thinnest);
