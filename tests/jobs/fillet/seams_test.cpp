@@ -319,6 +319,33 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
     }
 }
 
+// The flats of the post are 44 wide between roundings of 8. Its cap is as thick as its wall, so that the groove takes
+// the edge of the cap away. Beside the rail this has to stay for a fillet: 3 x 44 + 16 pi. A wall that lies on post and
+// cap is put there later, and the groove goes on behind it: 4 x 44 + 16 pi.
+TEST_F(Program, GroovesACapUpToTheRailBesideIt) {
+    const auto square = [](double wide, double radius, double z, double high) {
+        const BV_ENTITY_t solid = box({-wide, -wide, z}, {wide, wide, z + high});
+        BV_list upright = BV_BODY_ask_edges(solid);
+        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+        BV_BODY_fix_blends(upright, radius * 1e-3);
+        return solid;
+    };
+    const BV_ENTITY_t post = square(30, 8, -400, 400), rail = BV_ENTITY_copy(post);
+    for (const BV_ENTITY_t tube : {post, rail}) BV_BODY_boolean_2(tube, {square(26, 4, -500, 600)}, {BV_subtract});
+    BV_BODY_transform(rail, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {0.43, 0, -0.03}, -Z, Y)));
+    for (const auto& [beside, length] : {std::pair{rail, 3 * 44 + 16 * std::numbers::pi},
+                                         {box({30, -50, -70}, {36, 50, 40}), 4 * 44 + 16 * std::numbers::pi}}) {
+        part("post", {BV_ENTITY_copy(post), beside, square(30, 8, 0, 4)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 2.7 -o post.prt";
+        follow_commands(seam(weld).out);
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " post.prt table").out;
+        std::smatch groove;
+        ASSERT_TRUE(std::regex_search(table, groove, std::regex("GROOVE-BEVEL +([0-9.]+) mm "))) << table;
+        EXPECT_NEAR(std::stod(groove[1]), length, 0.2) << table;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A frame lies round the top of a box, flush with it. A fillet below holds it on each of the four sheets, also on those
 // whose ends touch it, too.
 TEST_F(Program, WeldsAFlushFrameRoundABoxFromBelowOnly) {

@@ -231,6 +231,17 @@ bool is_covered(const Seam& s, const Touch& t) { // as below plates that both li
         return !t.torch.GetsFirstTo(part.above.point, part.above.normal, {t.plates[0]->tag, t.plates[1]->tag}, t.fit);
     });
 }
+// A further plate that lies on both sides is put on later, but a rail beside a post that ends at the cap of that leaves
+// a corner for a fillet.
+bool lies_below(const Seam& s, const Touch& t) {
+    const std::size_t amid = s.stretches.size() / 2;
+    const auto& [above, out] = s.stretches[amid].above;
+    const auto is_filled = [&](int k) { // a little above that side
+        const Point3 p = above + (s.behind[k][amid].corner + out) * t.fit.leg;
+        return NeighboursOf({t.plates[0]->tag, t.plates[1]->tag}, {p, p}).fill(p);
+    };
+    return is_filled(0) == is_filled(1);
+}
 // Much of the thinner wall's far side ends at the other plate there, on such a side of its own.
 template <class Test> bool ends_behind(const Seam& s, const Touch& t, const Test& is_such) {
     const int k = s.thinner();
@@ -356,9 +367,10 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
                is_held_behind(s, touch, corners, is_butted);
     });
     std::vector<Chain> chains = chains_of(seams, touch.fit.gap);
-    for (Chain& chain : chains) // round hollow sections it goes on below what lies on some of it
-        if (std::ranges::all_of(chain, &Seam::is_flat) || std::ranges::all_of(chain, are_covered))
-            std::erase_if(chain, are_covered);
+    for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
+        const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
+        std::erase_if(chain, [&](const Seam& s) { return are_covered(s) && !(goes_on && lies_below(s, touch)); });
+    }
     std::erase_if(chains, [&](const Chain& chain) { return std::ranges::all_of(chain, are_narrow); });
     leave_outermost(chains, touch);
     Seams found;
