@@ -86,6 +86,14 @@ static bool go_on_all_along(Scene& scene, const Flank& a, const Flank& b, double
         });
     });
 }
+// Ends touch all over, and any place may be given. Beside a flat the border of a round end soon parts from the other
+// one, so that the middle of the longest edge counts where that is as near.
+static std::array<Point3, 2> facing_places(Scene& scene, const Flank& a, const Flank& b, const Point3& near) {
+    const Point3 here = BV_range(scene(a.edges), near).a.point, there = BV_range(scene(b.edges), here).a.point,
+                 amid = scene.MidPoint(std::ranges::max(a.edges, {}, LengthOf));
+    const BV_range_r beyond = BV_range(scene(b.edges), amid, {distance(here, there) + fine});
+    return beyond ? std::array{amid, beyond.a.point} : std::array{here, there};
+}
 // Of the sides that look the same way all that are marked on both, then those whose edges meet, and not above bevels
 // that were modelled; those that are flush, or lie at most half a plate apart; of several the largest, and of equal
 // ones those below, so that all bevels of a deck open upwards.
@@ -95,17 +103,17 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
     FlushFaces found;
     for (const Flank& a : firsts)
         for (const Flank& b : seconds) {
-            const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
-            const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
-            const double step = std::abs(dot(normal, there.a.point - here.a.point));
+            const auto [here, there] = facing_places(scene, a, b, near);
+            const Vector3 normal = scene.Nearest(a.faces, here)->normal;
+            const double step = std::abs(dot(normal, there - here));
             const int molds = a.is_mold + b.is_mold;
             const double same_way = std::cos((molds > 0 ? 45 : 1) * degrees);
             const bool look_alike = a.is_bar || // they may meet at a corner of it
-                                    dot(normal, scene.Nearest(b.faces, there.a.point)->normal) >= same_way;
+                                    dot(normal, scene.Nearest(b.faces, there)->normal) >= same_way;
             if (a.is_bar != b.is_bar || !look_alike || step > std::min(a.thickness, b.thickness) / 2 - fine ||
-                !go_on_all_along(scene, a, b, same_way, distance(here.a.point, there.a.point) + fine))
+                !go_on_all_along(scene, a, b, same_way, distance(here, there) + fine))
                 continue;
-            const bool meet = distance(here.a.point, there.a.point) < std::min(a.thickness, b.thickness) / 2;
+            const bool meet = distance(here, there) < std::min(a.thickness, b.thickness) / 2;
             const std::array ranks{double(molds), double(meet), -std::round(step / fine),
                                    std::round((a.area + b.area) / fine), -dot(normal, upwards)};
             if (found && molds == 2 && best[0] == 2) {
