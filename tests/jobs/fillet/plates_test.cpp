@@ -429,21 +429,27 @@ TEST_F(Program, WeldsASlottedTubeToItsGusset) {
 }
 
 // A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
-// not meet.
+// not meet. No weld goes on over the snipe, though a leg of 5 would reach over a gap of 4.2.
 TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
-    const Point3 middle{0.075, 0.0165, 0.0165}, of_snipe{0.07, 0.0225, 0.0225};
-    const Vector3 into_root{0, -1, -1}, x{1, 0, 0}, z{0, 0, 1};
-    const BV_ENTITY_t profile = BV_BODY_create_solid_block({0.075, 0.05, 0}, z, x, 0.15, 0.1, 0.11),
-                      hollow = BV_BODY_create_solid_block({0.075, 0.06, 0.01}, z, x, 0.2, 0.1, 0.2),
-                      root = BV_BODY_create_solid_block(middle, into_root, x, 0.3, 0.3, 0.05),
-                      rib = BV_BODY_create_solid_block({0.07, 0.05, 0.01}, z, x, 0.008, 0.08, 0.07),
-                      snipe = BV_BODY_create_solid_block(of_snipe, into_root, x, 0.3, 0.3, 0.05);
-    BV_BODY_boolean_2(hollow, root, {BV_subtract});
-    BV_BODY_boolean_2(profile, hollow, {BV_subtract});
-    BV_BODY_boolean_2(rib, snipe, {BV_subtract});
-    part("rib", {profile, rib});
-    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 5 -o welded.prt");
-    EXPECT_EQ(lengths_in(o.out), (std::vector{45., 45., 55., 55.})) << o.out << o.err;
+    for (const double snipes : {0.0225, 0.0195}) {
+        const Point3 middle{0.075, 0.0165, 0.0165}, of_snipe{0.07, snipes, snipes};
+        const Vector3 into_root{0, -1, -1}, x{1, 0, 0}, z{0, 0, 1};
+        const BV_ENTITY_t profile = BV_BODY_create_solid_block({0.075, 0.05, 0}, z, x, 0.15, 0.1, 0.11),
+                          hollow = BV_BODY_create_solid_block({0.075, 0.06, 0.01}, z, x, 0.2, 0.1, 0.2),
+                          root = BV_BODY_create_solid_block(middle, into_root, x, 0.3, 0.3, 0.05),
+                          rib = BV_BODY_create_solid_block({0.07, 0.05, 0.01}, z, x, 0.008, 0.08, 0.07),
+                          snipe = BV_BODY_create_solid_block(of_snipe, into_root, x, 0.3, 0.3, 0.05);
+        BV_BODY_boolean_2(hollow, root, {BV_subtract});
+        BV_BODY_boolean_2(profile, hollow, {BV_subtract});
+        BV_BODY_boolean_2(rib, snipe, {BV_subtract});
+        part("rib", {profile, rib});
+        const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 5");
+        const double from = 2e3 * snipes - 10; // where the snipe meets either face
+        const std::vector<double> lengths = lengths_in(o.out);
+        ASSERT_EQ(lengths.size(), 4U) << o.out << o.err;
+        for (const int i : {0, 1}) EXPECT_NEAR(lengths[i], 80 - from, 1e-3);
+        for (const int i : {2, 3}) EXPECT_NEAR(lengths[i], 90 - from, 1e-3);
+    }
 }
 
 // Two plates fall away from a ridge, where their square ends leave a slit that no torch gets into. A groove fills it,

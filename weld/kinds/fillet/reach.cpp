@@ -10,6 +10,7 @@
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/walk.h"
 #include <algorithm>
 #include <numbers>
 
@@ -206,9 +207,11 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
-    if (!looks_at_it()) { // its end may lie on a wall beside it, at a corner of the other plate, or flush with its
-                          // border
-        r = half_way.distance <= s.reach ? half_way : place_over(edge, other.sheet, r.distance + 10 * tol);
+    // Its end may lie on a wall beside it, at a corner of the other plate, or flush with its border. Over a snipe no
+    // weld goes on.
+    if (!looks_at_it()) {
+        const bool is_near = half_way.distance <= Fit{s.reach, 0}.most();
+        r = is_near ? half_way : place_over(edge, other.sheet, r.distance + 10 * tol);
         if (!r || !looks_at_it()) return {};
     }
     const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
