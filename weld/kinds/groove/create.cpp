@@ -271,7 +271,7 @@ static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) 
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
     return Attempt([&]() -> std::optional<ModelledBevels> {
         GWELD_evaluate_help_points(groove);
-        const Joint joint(groove); // flat bevels leave the tops far apart
+        const Groove::Joint joint(groove); // flat bevels leave the tops far apart
         if (!joint.is_bevelled()) return {};
         return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
                               joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
