@@ -442,6 +442,30 @@ TEST_F(Program, NamesTheMitreOfAngles) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// Two sheets of a hood that lean inwards by 300 over their height h, mitred at their corner, which is
+// sqrt(2 x 300 ^ 2 + h ^ 2) long. A fillet of 2 has a section of 2 x sin(fold), and the cosine of the fold is
+// 300 ^ 2 / (300 ^ 2 + h ^ 2). The rims of the sheets are flush, but nobody welds these.
+TEST_F(Program, WeldsTheMitresOfAHoodHoweverShallow) {
+    for (const auto& [high, volume] : {std::pair{100., 380.}, {225., 738.}, {400., 1088.}}) {
+        const auto sheet = [high](const Vector3& out, const Vector3& along) {
+            const auto p = [&](double x, double y, double z) {
+                return Point3{} + (out * x + along * y + Z * z) * 1e-3;
+            };
+            const double wide = 2.9 * std::hypot(300, high) / high; // its rim
+            const BV_ENTITY_t whole = shapes::prism(
+                {p(400, -400, 0), p(100, -400, high), p(100 - wide, -400, high), p(400 - wide, -400, 0)}, along * 0.8);
+            BV_BODY_boolean_2(whole, {shapes::prism({p(0, 0, -1), p(500, 500, -1), p(500, -500, -1)}, Z)},
+                              {BV_intersect});
+            return whole;
+        };
+        part("hood", {sheet(X, Y), sheet(Y, -X)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " hood.prt 2 -o hood.prt";
+        EXPECT_EQ(lengths_in(seam(weld).out).size(), 1U);
+        EXPECT_NEAR(solids_in(seam("show hood.prt").out).back(), volume, 0.01 * volume) << high;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // Two members run together at an angle, and are cut where they meet: 20 behind the point in which their axes do. Their
 // sides are flush above and below, up to the corner that has a fillet. A bar is welded through from one side.
 TEST_F(Program, NamesTheFlushSeamsOfMembersThatRunTogether) {

@@ -120,8 +120,9 @@ class Pair {
         m_left.insert(m_left.end(), left.begin(), left.end());
         m_spots.erase(left.begin(), left.end());
     }
-    // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner.
-    // So do those of plates that fold, as at a ridge, where their ends leave a slit.
+    // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner,
+    // along all of it. So do those of plates that fold, as at a ridge, where their ends leave a slit. The rims of a
+    // hood lie across its ends.
     Corner find_bevels() const {
         Corner sides;
         double deepest = 0;
@@ -150,7 +151,8 @@ class Pair {
         for (int f = 0; f < own.faces(); ++f)
             if (f != s.face[plate] && own.hang_together(f, s.face[plate]))
                 if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
-                    dot(near.normal, up) > 0.7 && std::abs(dot(near.point - s.root, s.along)) < m_fit.gap)
+                    dot(near.normal, up) > 0.7 && std::abs(dot(near.normal, s.along)) < 0.01 &&
+                    std::abs(dot(near.point - s.root, s.along)) < m_fit.gap)
                     sides.emplace_back(f, near);
         return sides;
     }

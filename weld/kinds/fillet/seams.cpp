@@ -62,11 +62,14 @@ struct Seam { // along which a side of either plate ends, where their feet touch
             stretches, [&](const SeamPart& s) { return distance(s.above.point, p) < s.length + beside + gap; });
     }
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
-    bool has_walls() const { return std::min(wall(0), wall(1)) > 2 * aside; } // and no sharp edge
-    double wall(int plate) const {                                            // and not beside a web
+    bool has_walls() const { // and no sharp edge along it, nor at its end, as across the rims of leaning sheets
+        const auto runs_out = [this](int k) { return wall(k, 0) < wall(k, 0.5) / 2; };
+        return std::min(wall(0), wall(1)) > 2 * aside && !(runs_out(0) && runs_out(1));
+    }
+    double wall(int plate, double share = 0.25) const { // so much of it is thinner, but not what lies beside a web
         std::vector<double> sorted = thick[plate];
         std::ranges::sort(sorted);
-        return sorted[sorted.size() / 4];
+        return sorted[static_cast<std::size_t>(share * static_cast<double>(sorted.size()))];
     }
     int thinner() const { return wall(1) < wall(0); } // which a groove weld goes through
 };
