@@ -270,11 +270,16 @@ static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) 
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
     return Attempt([&]() -> std::optional<ModelledBevels> {
-        GWELD_evaluate_help_points(groove);
-        const Groove::Joint joint(groove); // flat bevels leave the tops far apart
-        if (!joint.is_bevelled()) return {};
-        return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
-                              joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
+        try {
+            GWELD_evaluate_help_points(groove);
+            const Groove::Joint joint(groove);
+            if (!joint.is_bevelled()) return {};
+            return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
+                                  joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
+        } catch (const Error::Exception&) { // flat bevels leave tops far apart, but without any that is what is wrong
+            refuse_far_faces(groove);
+            throw;
+        }
     });
 }
 bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove, bool down_to_root) {
