@@ -51,6 +51,12 @@ inline BV_ENTITY_t box(const Point3& from, const Point3& to) {
     return BV_BODY_create_solid_block(at((from.x + to.x) / 2, (from.y + to.y) / 2, from.z), Z, X, size.x, size.y,
                                       size.z);
 }
+inline BV_ENTITY_t rounded(BV_ENTITY_t solid, double radius, const Vector3& along = Z) { // its edges that run there
+    BV_list edges = BV_BODY_ask_edges(solid);
+    std::erase_if(edges, [&](auto e) { return std::abs(dot(BVP_EDGE_EvaluateTangentAtMidpoint(e), along)) < 0.5; });
+    if (radius > 0) BV_BODY_fix_blends(edges, radius * mm);
+    return solid;
+}
 // Top at z = 0, from x = 0 and centred on y = 0.
 inline BV_ENTITY_t plate(double length = 300, double width = 200, double thickness = 10) {
     return BV_BODY_create_solid_block(at(length / 2, 0, -thickness), Z, X, length * mm, width * mm, thickness * mm);

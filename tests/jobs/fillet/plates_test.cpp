@@ -481,18 +481,15 @@ TEST_F(Program, FillsTheSlitOfARidgeWithAGroove) {
 // A joist on a rail 41.3 mm wide has that much of a weld on either side, and an angle that lies there is a lap,
 // wherever their other ends are.
 TEST_F(Program, WeldsMembersToANarrowRailHoweverLongTheyAre) {
-    for (const double length : {0.33, 1.5, 7.1}) {
+    for (const double length : {330., 1500., 7100.}) {
         SCOPED_TRACE(length);
-        const auto block = [](const Point3& end, double dx, double dy, double dz) {
-            return BV_BODY_create_solid_block(end, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
-        };
-        const auto rail = [&] { return block({0, 0, -0.0097}, 0.0413, 0.3, 0.0097); };
-        const double middle = length / 2 - 0.0707;
-        part("joist", {rail(), block({middle, 0, 0}, length, 0.0073, 0.081)});
+        const auto rail = [] { return shapes::box({0, -150, -9.7}, {41.3, 150, 0}); };
+        const double end = length - 50;
+        part("joist", {rail(), shapes::box({-50, 0, 0}, {end, 7.3, 81})});
         const std::string run = "run " + in_tree("app/scripts/fillet.js");
         EXPECT_EQ(lengths_in(seam(run + " joist.prt 3.3").out), (std::vector{41.3, 41.3}));
-        const BV_ENTITY_t angle = block({middle, 0, 0}, length, 0.0507, 0.0507);
-        BV_BODY_boolean_2(angle, {block({middle, 0.0053, 0.0053}, 2 * length, 0.0507, 0.0507)}, {BV_subtract});
+        const BV_ENTITY_t angle = shapes::box({-50, 0, 0}, {end, 50.7, 50.7});
+        BV_BODY_boolean_2(angle, {shapes::box({-99, 5.3, 5.3}, {2 * end, 99, 99})}, {BV_subtract});
         part("angle", {rail(), angle});
         EXPECT_TRUE(seam(run + " angle.prt 3.3").out.starts_with("laps are not welded: O2 and O3;"));
     }
@@ -502,14 +499,11 @@ TEST_F(Program, WeldsMembersToANarrowRailHoweverLongTheyAre) {
 // welds cross, a third of a cubed leg belongs to both.
 TEST_F(Program, EndsTheWeldOfAJoistAtTheFlangesHoweverLongTheJoistIs) {
     constexpr double leg = 3.9, length = 105.4 + 2 * 47.6, volume = leg * leg / 2 * length - 2 * leg * leg * leg / 3;
-    for (const double reach : {0.21, 0.51, 1.37, 6.1}) {
+    for (const double reach : {210., 510., 1370., 6100.}) {
         SCOPED_TRACE(reach);
-        const auto block = [](const Point3& end, double dx, double dy, double dz) {
-            return BV_BODY_create_solid_block(end, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
-        };
-        const BV_ENTITY_t channel = block({0.4, 0.02685, 0}, 0.8, 0.0537, 0.1214);
-        BV_BODY_boolean_2(channel, {block({0.4, 0.0561, 0.008}, 1, 0.1, 0.1054)}, {BV_subtract});
-        part("floor", {channel, block({0.0036, 0.0061 + reach / 2, 0.008}, 0.0072, reach, 0.1054)});
+        const BV_ENTITY_t channel = shapes::box({0, 0, 0}, {800, 53.7, 121.4});
+        BV_BODY_boolean_2(channel, {shapes::box({-99, 6.1, 8}, {999, 99, 113.4})}, {BV_subtract});
+        part("floor", {channel, shapes::box({0, 6.1, 8}, {7.2, 6.1 + reach, 113.4})});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " floor.prt 3.9").out;
         std::smatch weld;
         ASSERT_TRUE(std::regex_search(out, weld, std::regex(R"(^welded SPW1  ([\d.]+) mm3  ([\d.]+) mm long)"))) << out;

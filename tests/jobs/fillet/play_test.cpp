@@ -11,7 +11,7 @@
 #include <numbers>
 
 namespace {
-using shapes::box, shapes::X, shapes::Y, shapes::Z, shapes::mm, shapes::at;
+using shapes::box, shapes::rounded, shapes::X, shapes::Y, shapes::Z, shapes::mm, shapes::at;
 constexpr double pi = std::numbers::pi;
 BV_ENTITY_t cylinder(double radius, double from, double to, const Vector3& axis = Z) {
     return BV_BODY_create_solid_cyl(Point3{} + axis * (from * mm), axis, Y, radius * mm, (to - from) * mm);
@@ -63,15 +63,6 @@ BV_ENTITY_t rib_on_edge(double above) {
     return BV_BODY_create_solid_block(at(0, 0, above + 7.9 / 4), up, X, 0.15, 0.0079, 0.06);
 }
 
-BV_ENTITY_t rounded(BV_ENTITY_t post, double radius) { // its four upright edges, which stand round the Z axis
-    BV_list edges = BV_BODY_ask_edges(post);
-    std::erase_if(edges, [](BV_ENTITY_t e) {
-        const Point3 middle = BVP_EDGE_get_mid_point(e);
-        return std::abs(middle.x * middle.y) < 1e-9;
-    });
-    BV_BODY_fix_blends(edges, radius * mm);
-    return post;
-}
 BV_ENTITY_t angle_iron() {
     const BV_ENTITY_t seat = box({-100, 0, -6}, {500, 50, 0});
     BV_BODY_boolean_2(seat, {box({-100, 45, -6}, {500, 50, 94})}, {BV_unite});

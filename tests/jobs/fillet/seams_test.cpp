@@ -15,6 +15,9 @@
 
 using shapes::box, shapes::cone, shapes::pipe, shapes::X, shapes::Y, shapes::Z;
 
+static BV_ENTITY_t square(double wide, double radius, double z, double high) { // round the Z axis; wide: half of it
+    return shapes::rounded(box({-wide, -wide, z}, {wide, wide, z + high}), radius);
+}
 static std::vector<double> solids_in(const std::string& shown) { // their volumes, that of the last weld behind all
     std::vector<double> volumes;
     const std::regex solid(R"(body \S+  solid  ([\d.]+))");
@@ -51,9 +54,7 @@ TEST_F(Program, GroovesTheSidesOfAPlateBetweenTheirRoundings) {
     for (const double radius : {0.3, 0.5}) {
         const auto rounded = [&](BV_ENTITY_t body) {
             BV_list edges = BV_BODY_ask_edges(body);
-            std::erase_if(edges, [](BV_ENTITY_t e) {
-                return std::abs(BVP_EDGE_EvalTangentAtPoint(e, BVP_EDGE_get_mid_point(e)).z) > 0.5;
-            });
+            std::erase_if(edges, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) > 0.5; });
             BV_BODY_fix_blends(edges, radius / 1e3);
             return body;
         };
@@ -91,11 +92,7 @@ TEST_F(Program, NamesTheGrooveOfADomeThatEndsInANarrowBand) {
 TEST_F(Program, GroovesTubesInLineWhoseCornersDiffer) {
     const auto tube = [](double from, double wide, double wall, double radius) {
         const auto bar = [&](double in, double low, double high) {
-            const BV_ENTITY_t solid = box({in, in, low}, {wide - in, wide - in, high});
-            BV_list upright = BV_BODY_ask_edges(solid);
-            std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-            BV_BODY_fix_blends(upright, (radius - in) / 1e3);
-            return solid;
+            return shapes::rounded(box({in, in, low}, {wide - in, wide - in, high}), radius - in);
         };
         const BV_ENTITY_t whole = bar(0, from, from + 200);
         BV_BODY_boolean_2(whole, {bar(wall, from - 1, from + 201)}, {BV_subtract});
@@ -292,13 +289,6 @@ TEST_F(Program, NamesTheGrooveOutsideBetweenAShellAndItsDishedHead) {
 // The lid of a tube is flush with its end, or nearly. Inside no torch gets to it, 282 mm deep, and no fillet lies
 // there.
 TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
-    const auto square = [](double wide, double radius, double z, double high) {
-        const BV_ENTITY_t solid = box({-wide, -wide, z}, {wide, wide, z + high});
-        BV_list upright = BV_BODY_ask_edges(solid);
-        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-        BV_BODY_fix_blends(upright, radius * 1e-3);
-        return solid;
-    };
     const BV_ENTITY_t tube = square(50.3, 8, 0, 290.3);
     BV_BODY_boolean_2(tube, {square(45.3, 3, -9, 400)}, {BV_subtract});
     // Round the corner of the square lid a V of 5 would have half its width, 2.9, and the cut a little more than 3.
@@ -323,13 +313,6 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
 // the edge of the cap away. Beside the rail this has to stay for a fillet: 3 x 44 + 16 pi. A wall that lies on post and
 // cap is put there later, and the groove goes on behind it: 4 x 44 + 16 pi.
 TEST_F(Program, GroovesACapUpToTheRailBesideIt) {
-    const auto square = [](double wide, double radius, double z, double high) {
-        const BV_ENTITY_t solid = box({-wide, -wide, z}, {wide, wide, z + high});
-        BV_list upright = BV_BODY_ask_edges(solid);
-        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-        BV_BODY_fix_blends(upright, radius * 1e-3);
-        return solid;
-    };
     const BV_ENTITY_t post = square(30, 8, -400, 400), rail = BV_ENTITY_copy(post);
     for (const BV_ENTITY_t tube : {post, rail}) BV_BODY_boolean_2(tube, {square(26, 4, -500, 600)}, {BV_subtract});
     BV_BODY_transform(rail, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {0.43, 0, -0.03}, -Z, Y)));

@@ -1,6 +1,7 @@
 // Welding joints through the program: found by the example script, changed by scripts, and made again by their
 // journals.
 #include "tests/jobs/point/sheets.h"
+#include "tests/shapes/shapes.h"
 #include "tests/weld/kinds/joint/plates.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -315,11 +316,7 @@ TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
 // A square tube of 60.3 with a wall of 3.1, whose edges are rounded by 4.6.
 TEST_F(Sheets, ABevelRoundATubeIsFilledAllRound) {
     const auto rounded = [](double size, double radius) {
-        const BV_ENTITY_t solid = box({-size / 2, -size / 2, 0}, {size / 2, size / 2, 90});
-        BV_list upright = BV_BODY_ask_edges(solid);
-        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-        BV_BODY_fix_blends(upright, radius * 1e-3);
-        return solid;
+        return shapes::rounded(box({-size / 2, -size / 2, 0}, {size / 2, size / 2, 90}), radius);
     };
     assemble({box({-90, -90, -8}, {90, 90, 0}), without(rounded(60.3, 4.6), rounded(54.1, 1.5))});
     const std::string scripts = "run " + in_tree("app/scripts/");

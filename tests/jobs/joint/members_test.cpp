@@ -2,6 +2,7 @@
 #include "host/math/unit.h"
 #include "tests/jobs/point/sheets.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include <algorithm>
 #include <array>
 #include <fmt/format.h>
@@ -22,11 +23,7 @@ struct Members : Sheets {
     }
     // Along z from 0; `width` runs along x.
     static BV_ENTITY_t rounded(double width, double height, double radius, double length) {
-        const BV_ENTITY_t solid = box({-width / 2, -height / 2, 0}, {width / 2, height / 2, length});
-        BV_list upright = BV_BODY_ask_edges(solid);
-        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-        BV_BODY_fix_blends(upright, radius * 1e-3);
-        return solid;
+        return shapes::rounded(box({-width / 2, -height / 2, 0}, {width / 2, height / 2, length}), radius);
     }
     static BV_ENTITY_t hollow(double width, double height, double wall, double radius, double length) {
         return without(rounded(width, height, radius, length),

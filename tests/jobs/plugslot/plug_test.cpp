@@ -1,6 +1,7 @@
 // Plug and slot welds through the program. The bottom plate ends at z = 10, the top plate at z = 15.
 #include "host/kernel/measure.h"
 #include "tests/jobs/plugslot/shop.h"
+#include "tests/shapes/shapes.h"
 
 namespace {
 class Plug : public Shop {
@@ -11,11 +12,7 @@ class Plug : public Shop {
         return bar({x, 0, 9}, {0, 0, 1}, {1, 0, 0}, diameter / 2, 7);
     }
     static BV_ENTITY_t mill(double length, double width, double corner) {
-        const BV_ENTITY_t tool = block(0, 0, length, width, 9, 7);
-        BV_list upright = BV_BODY_ask_edges(tool);
-        std::erase_if(upright, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-        if (corner) BV_BODY_fix_blends(upright, corner * mm);
-        return tool;
+        return shapes::rounded(block(0, 0, length, width, 9, 7), corner);
     }
     static BV_ENTITY_t slotted() {
         const BV_ENTITY_t plate = top({drill(-10), drill(10), mill(20, 10, 0)});

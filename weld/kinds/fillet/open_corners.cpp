@@ -294,25 +294,26 @@ class Pair {
     // of a thin plate below a post, which has nothing else to hold it.
     std::vector<Stretch> stretches_left(bool has_others) {
         has_others |= std::ranges::any_of(m_spots, &Spot::is_welded) || std::ranges::any_of(m_left, &Spot::is_welded);
+        const auto is_missed = [&](const Spots& piece) {
+            if (length_of(piece) <= scrap / 2 * m_fit.leg) return false;
+            return (!is_scrap(piece, Due::Line) || is_gap(piece, welds_beside(piece))) &&
+                   !(has_others && is_narrow_end(piece));
+        };
         Spots open = m_left;
         std::erase_if(open, &Spot::is_welded);
         std::vector<Stretch> stretches;
         for (Spots& piece : pieces_of(open)) {
-            const auto is_missed = [&] {
-                if (length_of(piece) <= scrap / 2 * m_fit.leg) return false;
-                return (!is_scrap(piece, Due::Line) || is_gap(piece, welds_beside(piece))) &&
-                       !(has_others && is_narrow_end(piece));
-            };
-            if (!is_missed()) continue;
+            if (!is_missed(piece)) continue;
             std::erase_if(piece, [&](const Spot& s) {
                 const std::optional<Due> due = due_in(s);
                 return !due || due == Due::Hollow || due == Due::Hole;
             });
-            if (const Spots whole = piece; !has_others) {
-                std::erase_if(piece, [&](const Spot& s) { return due_in(s) == Due::Line; }); // below what hangs over
-                if (!is_missed()) piece = whole;
+            if (!has_others) {
+                Spots above = piece; // and not below what hangs over
+                std::erase_if(above, [&](const Spot& s) { return due_in(s) == Due::Line; });
+                if (is_missed(above)) piece = std::move(above);
             }
-            if (is_missed())
+            if (is_missed(piece))
                 for (const Spot& s : piece) add_to(stretches, Due::Line, s);
         }
         return stretches;

@@ -263,24 +263,24 @@ struct ModelledBevels {         // that the plates have already
     bool reach_root;            // else square ends go on below them
 };
 } // namespace
+// Flat bevels leave the tops far apart. Where there are none, it is that which is wrong.
+static std::optional<ModelledBevels> measured_bevels(GWELD_appl_data_s& groove) try {
+    GWELD_evaluate_help_points(groove);
+    const Groove::Joint joint(groove);
+    if (!joint.is_bevelled()) return {};
+    return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
+                          joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
+} catch (const Error::Exception&) {
+    refuse_far_faces(groove);
+    throw;
+}
 static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) {
     if (IsFlared(groove.section.groove_shape) || groove.number_of_face_sets != 2) return {};
     const UNDO_scope only_looking("preview");
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
-    return Attempt([&]() -> std::optional<ModelledBevels> {
-        try {
-            GWELD_evaluate_help_points(groove);
-            const Groove::Joint joint(groove);
-            if (!joint.is_bevelled()) return {};
-            return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
-                                  joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
-        } catch (const Error::Exception&) { // flat bevels leave tops far apart, but without any that is what is wrong
-            refuse_far_faces(groove);
-            throw;
-        }
-    });
+    return Attempt([&] { return measured_bevels(groove); });
 }
 bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove, bool down_to_root) {
     const auto there = bevels_of_plates(groove);

@@ -3,6 +3,7 @@
 #include "host/kernel/modify.h"
 #include "host/part/measure.h"
 #include "shop.h"
+#include "tests/shapes/shapes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/kinds/edgeprep/course.h"
 #include "weld/kinds/edgeprep/faults.h"
@@ -253,12 +254,8 @@ TEST_F(Deck, BevelsThatMeetAtASlantingEndTakeOffTheSameInEitherOrder) {
 TEST_F(Deck, ATubeIsCutAllRoundWithSharpOrRoundedCorners) {
     for (const double radius : {0., 12.2, 20.}) { // 12.2 is hardly more than the wall
         const auto bar = [&](double width, double rounding) {
-            const BV_ENTITY_t solid = BV_BODY_create_solid_block({0.1, 0.1, 0}, Z, X, width * mm, width * mm, 100 * mm);
-            BV_list upright = BV_BODY_ask_edges(solid);
-            std::erase_if(upright,
-                          [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-            if (rounding > 0) BV_BODY_fix_blends(upright, rounding * mm);
-            return solid;
+            return shapes::rounded(BV_BODY_create_solid_block({0.1, 0.1, 0}, Z, X, width * mm, width * mm, 100 * mm),
+                                   rounding);
         };
         const BV_ENTITY_t solid = bar(100, radius);
         BV_BODY_boolean_2(solid, bar(76, radius - 12), {.function = BV_subtract});

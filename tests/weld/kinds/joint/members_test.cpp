@@ -1,6 +1,7 @@
 // Joints of bars, tubes and profiles, whose faces nobody has marked, worked out by hand.
 #include "host/kernel/modify.h"
 #include "host/math/unit.h"
+#include "tests/shapes/shapes.h"
 #include "yard.h"
 #include <functional>
 #include <numbers>
@@ -21,10 +22,7 @@ BV_ENTITY_t without(BV_ENTITY_t solid, BV_ENTITY_t tool) {
     return solid;
 }
 BV_ENTITY_t rounded(BV_ENTITY_t solid, const Vector3& along, double radius) {
-    BV_list edges = BV_BODY_ask_edges(solid);
-    std::erase_if(edges, [&](auto e) { return std::abs(dot(BVP_EDGE_EvaluateTangentAtMidpoint(e), along)) < 0.5; });
-    BV_BODY_fix_blends(edges, radius * mm);
-    return solid;
+    return shapes::rounded(solid, radius, along);
 }
 BV_ENTITY_t rounded(double x, double y, double radius, double top = 50) {
     return rounded(block({-x / 2, -y / 2, -40}, {x / 2, y / 2, top}), Z, radius);
