@@ -5,6 +5,7 @@
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
