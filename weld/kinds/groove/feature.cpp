@@ -11,6 +11,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"

@@ -77,7 +77,7 @@ double deepest_along(const GWELD_appl_data_s& groove, const Construction& c) {
         if (bottom)
             rooms.push_back(section_at(groove, c, *bottom, bottom->parameter_at(share * bottom->length()))
                                 .deepest(depth_of(groove)));
-    return Math::fullest_level(rooms);
+    return KYR::Math::fullest_level(rooms);
 }
 
 // ---- toes ---------------------------------------------------------------------------------------------------------
