@@ -2,28 +2,9 @@
 #include "host/jam/describe.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/faults.h"
-#include "weld/kinds/fillet/plate_pairs.h"
-
-JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD("Point", middle),
-          JA_FIELD("Length", length))
 
 JA_STRUCT(KYR::WeldJA::FilletBuilder::Refusal, "QVOpen.Weld.FilletBuilder.Refusal", JA_FIELD("Reason", reason),
           JA_FIELD("IsForRoom", is_for_room))
-
-using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
-JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
-          JA_FIELD("Place", place), JA_FIELD("Due", due), JA_FIELD("Wall", wall), JA_FIELD("LongSides", long_sides))
-JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
-          JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined), JA_FIELD("Type", type),
-          JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves), JA_FIELD("Flares", flares),
-          JA_FIELD("Bevels", bevels), JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))
-// "QVOpen.Weld.PlatePairs" has no instances.
-namespace plate_pairs {
-#define JA_PREFIX WELD_PLATE_PAIRS
-NAMED_CLASS(void, "QVOpen.Weld.PlatePairs", "QVOpen.QVObject", 0, none)
-METHOD(Find, KYR::Weld::Fillet::FindPlatePairs, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
-#undef JA_PREFIX
-} // namespace plate_pairs
 
 #define JA_PREFIX FILLET_BUILDER
 CLASS(KYR::WeldJA::FilletBuilder, "QVOpen.Features.FeatureBuilder", 0x61D4C177, object)

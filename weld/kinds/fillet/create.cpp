@@ -6,11 +6,11 @@
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/fillet/fit.h"
 #include "weld/kinds/fillet/gap.h"
 #include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/fillet/openings.h"
-#include "weld/kinds/fillet/walk.h"
 #include <algorithm>
 #include <fmt/format.h>
 

@@ -10,7 +10,7 @@
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/fillet/construction.h"
-#include "weld/kinds/fillet/walk.h"
+#include "weld/kinds/fillet/fit.h"
 #include <algorithm>
 #include <numbers>
 

@@ -1,6 +1,7 @@
 // All that describes one fillet weld, between those who define it and those who build or store it. A plain value in
 // units of the part.
 #pragma once
+#include "host/jam/types.h"
 #include "weld/base/feature/record.h"
 #include "weld/base/geometry/contour.h"
 #include "weld/base/geometry/seeds.h"
@@ -49,6 +50,8 @@ struct Place {     // a stretch where the plates meet and a weld has room
     double length = 0;
 };
 } // namespace KYR::Weld::Fillet
+JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD("Point", middle),
+          JA_FIELD("Length", length))
 
 struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     using WeldRecord::WeldRecord;

@@ -3,7 +3,7 @@
 #include "steel.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/faults.h"
-#include "weld/kinds/fillet/plate_pairs.h"
+#include "weld/kinds/needed/plate_pairs.h"
 #include <Standard_NullObject.hxx>
 
 using namespace joint;
@@ -107,7 +107,7 @@ TEST_F(TwoPlates, AreNamedWhereTheKernelCannotMeasureBetweenThem) {
     occ_on_call = [](const char* function) {
         if (function == std::string("BV_range")) throw Standard_NullObject("made to fail");
     };
-    const auto pairs = KYR::Weld::Fillet::FindPlatePairs(plates, 5);
+    const auto pairs = KYR::Weld::Needed::FindPlatePairs(plates, 5);
     occ_on_call = nullptr;
     ASSERT_EQ(pairs.size(), 1u);
     EXPECT_NE(pairs[0].fault.find("BV_range"), std::string::npos) << pairs[0].fault;

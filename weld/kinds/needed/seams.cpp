@@ -1,5 +1,5 @@
 // Follows the sides of both plates to where these end at each other, and measures the walls behind them.
-#include "weld/kinds/fillet/seams.h"
+#include "weld/kinds/needed/seams.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <map>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 // The sides all round it rise from it, as round the head of a screw that is sunk there.
 static bool is_bottom_of_hole(const Side& face, const Plate& plate) {
     return std::ranges::all_of(face.edges, [&](BV_ENTITY_t e) {
@@ -138,7 +138,7 @@ struct Place {
     Point3 on;
 
     Vector3 out() const { return side->finder.nearest(on)->normal; }
-    bool is_hollow() const { return !side->is_flat && Fillet::is_hollow(*side); }
+    bool is_hollow() const { return !side->is_flat && Needed::is_hollow(*side); }
     Vector3 along() const { return IntoFace(edge, side->face, on); }
     bool winds_round() const { // by more than a rounding between two flats
         return !side->is_flat && Rail(CurveEvaluator(edge)).turn() > 100;
@@ -421,4 +421,4 @@ void ShareNarrowSides(std::vector<PlatePair>& pairs, const std::vector<Plate>& p
                     groove->wall = std::min(groove->wall, half * breadth);
         }
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

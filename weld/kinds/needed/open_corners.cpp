@@ -1,6 +1,6 @@
 // Tells what is due in the corners along the edges of two plates: their narrow ends stay free, holes and the insides of
 // tubes are not welded, and below a plate that hangs over the border of another one nobody welds unasked.
-#include "weld/kinds/fillet/open_corners.h"
+#include "weld/kinds/needed/open_corners.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <ranges>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 namespace {
 struct Stretch { // of a corner: the first face of either plate, with those beside it
     Due due;
@@ -514,4 +514,4 @@ OpenCorners CornersBetween(const Skin& a, const Skin& b, const Fit& fit, const B
                            Around& around) {
     return Pair(a, b, fit, is_end, around).corners(butted);
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

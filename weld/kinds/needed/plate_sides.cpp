@@ -1,5 +1,5 @@
 // Looks up the faces of plates, and how they hang together.
-#include "weld/kinds/fillet/plate_sides.h"
+#include "weld/kinds/needed/plate_sides.h"
 #include "host/geometry/curve.h"
 #include "host/math/box_tree.h"
 #include "host/math/groups.h"
@@ -8,7 +8,7 @@
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 Plate::Plate(const Neighbour& n, Joints::Scene& scene)
     : tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box),
       volume(BV_TOPOL_eval_mass_props(solid).amount) {
@@ -59,4 +59,4 @@ bool is_end(const Side& side, const Plate& plate) {
     const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
     return inside && metal_behind(plate, inside->point, inside->normal) > 2 * broad;
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,5 +1,5 @@
 // Looks round a corner between two plates, and how far it is to their surfaces there.
-#include "weld/kinds/fillet/hollows.h"
+#include "weld/kinds/needed/hollows.h"
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
 #include "host/part/measure.h"
@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <numbers>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 const ToolAccess& Torch::access(const tag_list& among) { return m_access.try_emplace(among, among).first->second; }
 bool Torch::GetsTo(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
     return access(among).IsOpenTo(p * (1 / m_to_kernel), up, along);
@@ -150,4 +150,4 @@ Inside Hollows::of(const Spot& s) {
     const bool is_low = is_closed && width_of_tube(s, s.standing, {0.4 * width, width, 2.5 * width}) == HUGE_VAL;
     return is_low ? Inside::ring : Inside::tube;
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,9 +1,9 @@
 // Puts the stretches together in which a plane cuts the faces of a plate.
-#include "weld/kinds/fillet/outline.h"
+#include "weld/kinds/needed/outline.h"
 #include <algorithm>
 #include <numeric>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 static std::vector<Loop> loops_of(const std::vector<Cut>& cuts, const Vector3& up) {
     constexpr double beside = 5e-5; // faces are divided each for itself
     std::vector<Box3> starts, ends;
@@ -98,4 +98,4 @@ bool is_wall_of_hole(const Skin& plate, int face, const Vector3& axis) {
         });
     });
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,9 +1,9 @@
 // Whether a corner between two plates lies in the open, in a hole, or within a tube, where no torch gets to it.
 #pragma once
 #include "host/feature/hollow.h"
-#include "weld/kinds/fillet/stands.h"
+#include "weld/kinds/needed/stands.h"
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 constexpr double for_a_screw = 0.0303; // a hole in which its head is sunk
 class Torch {                          // gets to places between the plates
   public:
@@ -63,4 +63,4 @@ class Hollows {
     std::map<std::pair<When, std::array<int, 2>>, std::vector<std::pair<Spots, bool>>> m_reach{}; // between two faces
     std::map<std::pair<int, int>, bool> m_closedAlone{}; // of which plate, and which face of it
 };
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -9,16 +9,16 @@
 // the two, or one of them, meets no plate, and this is the nearest. Bevelled: in line, with bevels or broken edges
 // between their sides, so that no joint runs there. Mitred: tubes and profiles that meet round a corner, with flush
 // walls.
-JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
+JA_NEW_ENUM(KYR::Weld::Needed, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
             Apart, Bevelled, Mitred)
 
 // What is due in a corner. Hollow: no torch gets there. Line: nobody welds there unasked, as on a narrow side.
-JA_NEW_ENUM(KYR::Weld::Fillet, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, Land, Hole, Line, Hollow)
+JA_NEW_ENUM(KYR::Weld::Needed, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, Land, Hole, Line, Hollow)
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 struct Corner { // between faces that hang together
     tag_list side, ground;
-    Place place{}; // its middle, and how long it is
+    Fillet::Place place{}; // its middle, and how long it is
     Due due = Due::Fillet;
     double wall = 0;       // how deep a groove goes: through the thinner one, or until a flare is filled for a leg
     tag_list long_sides{}; // that are worth a weld each, if none goes round them all
@@ -40,4 +40,4 @@ struct PlatePair {
 // Of plates that the displayed part shows, without standard parts. What lies farther apart than the leg bridges doesn't
 // meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

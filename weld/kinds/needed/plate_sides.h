@@ -4,10 +4,10 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "weld/kinds/fillet/neighbours.h"
-#include "weld/kinds/fillet/walk.h"
 #include "weld/kinds/joint/pieces.h"
+#include "weld/kinds/needed/walk.h"
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 struct Side { // a face of a plate
     tag_t tag;
     BV_ENTITY_t face;
@@ -36,4 +36,4 @@ Sides sides_of(const Plate&, const Joints::Pieces& faces);
 double metal_behind(const Plate&, const Point3& on, const Vector3& normal); // of a face there; 0: there is none
 bool is_hollow(const Side& rounding);
 bool is_end(const Side&, const Plate&); // it has more metal behind it than it is broad
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

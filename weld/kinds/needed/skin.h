@@ -4,10 +4,12 @@
 #include "host/kernel/facets.h"
 #include "host/math/box_tree.h"
 #include "weld/base/plates/bystanders.h"
+#include "weld/kinds/fillet/fit.h"
 #include <map>
 
-namespace KYR::Weld::Fillet {
-struct Circle { // about a place on a line, and square to that
+namespace KYR::Weld::Needed {
+using namespace Fillet; // of which it asks for the neighbours and triangles
+struct Circle {         // about a place on a line, and square to that
     Point3 middle;
     Vector3 along, x, y;
     double radius;
@@ -91,4 +93,4 @@ class Skins { // each made once, when it is needed
   private:
     std::map<tag_t, Skin> m_known;
 };
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

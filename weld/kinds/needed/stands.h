@@ -1,11 +1,11 @@
 // Which plate stands on the other one, and where its narrow ends are. In metres.
 #pragma once
-#include "weld/kinds/fillet/outline.h"
-#include "weld/kinds/fillet/walk.h"
+#include "weld/kinds/needed/outline.h"
+#include "weld/kinds/needed/walk.h"
 #include <map>
 #include <memory>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 struct Stand {                     // of a plate on the other
     const Loop* outline = nullptr; // null: the plate is too thin there
     const Outline* all = nullptr;  // that belongs to
@@ -45,4 +45,4 @@ class Stands { // each looked up once
     std::map<std::pair<int, int>, Outline> m_ends;
     Stand m_none{};
 };
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

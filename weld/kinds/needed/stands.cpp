@@ -1,9 +1,9 @@
 // Cuts plates a little above what they stand on.
-#include "weld/kinds/fillet/stands.h"
+#include "weld/kinds/needed/stands.h"
 #include "host/math/unit.h"
 #include <algorithm>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 constexpr double narrow = 5.53; // legs
 
 const Stand& Stands::of(const Spot& s) {
@@ -101,4 +101,4 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
     }
     return rests;
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,6 +1,6 @@
 // Walks the edges of plates that touch, and looks round a circle about each place: where it leaves one plate and enters
 // the other, two faces look at each other.
-#include "weld/kinds/fillet/walk.h"
+#include "weld/kinds/needed/walk.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/groups.h"
@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <numbers>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 double length_of(const Spots& spots) {
     double length = 0;
     for (const Spot& s : spots) length += s.length;
@@ -347,4 +347,4 @@ class Walk {
 Spots SpotsBetween(const Skin& a, const Skin& b, const Fit& fit, Skins& beside) {
     return Walk(a, b, fit, beside).spots();
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,5 +1,5 @@
 // How plates meet: one stands or lies on the other, they lie end to end, cross, only touch, or end short of each other.
-#include "weld/kinds/fillet/plate_pairs.h"
+#include "weld/kinds/needed/plate_pairs.h"
 #include "host/geometry/curve.h"
 #include "host/om/undo.h"
 #include "host/part/body.h"
@@ -7,18 +7,18 @@
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
-#include "weld/kinds/fillet/bevels.h"
-#include "weld/kinds/fillet/flares.h"
-#include "weld/kinds/fillet/open_corners.h"
-#include "weld/kinds/fillet/seams.h"
 #include "weld/kinds/joint/search.h"
+#include "weld/kinds/needed/bevels.h"
+#include "weld/kinds/needed/flares.h"
+#include "weld/kinds/needed/open_corners.h"
+#include "weld/kinds/needed/seams.h"
 #include <algorithm>
 #include <functional>
 #include <map>
 #include <numbers>
 #include <set>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 namespace {
 struct PlateSearch {
     double to_kernel;
@@ -427,4 +427,4 @@ std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     for (PlatePair& pair : pairs) to_part_units(pair, to_kernel);
     return pairs;
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,20 +1,11 @@
 // The corners along the edges of two plates that touch, in short stretches. In metres.
 #pragma once
-#include "weld/kinds/fillet/skin.h"
+#include "weld/kinds/needed/skin.h"
 
-namespace KYR::Weld::Fillet {
-struct Fit {    // of fillets that are wanted
-    double leg; // of a larger one than 30 mm the builder says that it doesn't fit
-    double gap; // a usual one between plates that are meant to touch
-
-    double most() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
-};
+namespace KYR::Weld::Needed {
 inline constexpr std::array both{0, 1}; // plates
-// In legs. Plates are as thick as a round number of them: with that for a limit their place would decide.
-inline constexpr double short_weld = 3.03; // nobody misses one along a rounding
-inline constexpr double scrap = 2.02;      // nor one as short anywhere
-struct Spot {                              // a short stretch of a corner
-    Point3 root, at;                       // at: within the fillet that fits there
+struct Spot {                           // a short stretch of a corner
+    Point3 root, at;                    // at: within the fillet that fits there
     Vector3 along;
     double length;
     bool is_on_round;          // on an edge that goes round a bar or pipe
@@ -37,4 +28,4 @@ std::vector<Spots> pieces_of(const Spots&);
 // gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
 bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
 Spots SpotsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,9 +1,9 @@
 // Which corners between two plates are open, and what is due in each. This is told from the solids alone.
 #pragma once
-#include "weld/kinds/fillet/hollows.h"
-#include "weld/kinds/fillet/plate_pairs.h"
+#include "weld/kinds/needed/hollows.h"
+#include "weld/kinds/needed/plate_pairs.h"
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 struct OpenCorners {
     std::vector<Corner> open{};
     int standing = -1;        // the plate that stands or lies on the other; -1: neither
@@ -17,4 +17,4 @@ struct Butted { // end to end, as for a groove weld
 };
 using IsEnd = std::function<bool(int plate, int face)>; // that face has more metal behind it than it is broad
 OpenCorners CornersBetween(const Skin&, const Skin& other, const Fit&, const Butted&, const IsEnd&, Around&);
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

@@ -1,10 +1,10 @@
 // Measures the slanting face between the foot of a plate and its side.
-#include "weld/kinds/fillet/bevels.h"
+#include "weld/kinds/needed/bevels.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 namespace {
 struct Bevel { // below an upright side of a plate
     tag_t side;
@@ -48,4 +48,4 @@ void LeaveBevelsToGrooves(PlatePair& pair, const Plate& plate, const Plate& othe
         return !groove.ground.empty();
     });
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

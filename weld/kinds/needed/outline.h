@@ -1,9 +1,9 @@
 // The outline of a plate where it stands on another one. It tells the sides of a plate from its narrow ends, and from
 // the walls of its holes. In metres.
 #pragma once
-#include "weld/kinds/fillet/skin.h"
+#include "weld/kinds/needed/skin.h"
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 struct Loop {
     std::vector<Cut> cuts{};
     Box3 box = empty_box;
@@ -28,4 +28,4 @@ class Outline {
 };
 // Square to the axis the plate closes round the face somewhere.
 bool is_wall_of_hole(const Skin&, int face, const Vector3& axis);
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

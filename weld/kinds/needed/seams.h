@@ -1,11 +1,11 @@
 // Ends that are cut to each other, as in a mitre, take groove welds round their outside, and so does a flush lid.
 #pragma once
-#include "weld/kinds/fillet/hollows.h"
-#include "weld/kinds/fillet/plate_pairs.h"
-#include "weld/kinds/fillet/plate_sides.h"
 #include "weld/kinds/joint/search.h"
+#include "weld/kinds/needed/hollows.h"
+#include "weld/kinds/needed/plate_pairs.h"
+#include "weld/kinds/needed/plate_sides.h"
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 bool is_end(const Plate&, const Joints::Foot&);
 bool AreCutToEachOther(const Plate&, const Plate& other, const Joints::Feet&); // they touch with flat ends
 // Where their sides run on from each other, or turn away, and a torch gets to them: one for all that hang together. A
@@ -27,4 +27,4 @@ Seams SeamsBetween(const Touch&, const std::vector<Corner>& corners, bool is_but
 std::vector<Corner> RimsBetween(const Touch&);
 // The edge of a plate between two others has a seam along either border, and each groove takes half of it.
 void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

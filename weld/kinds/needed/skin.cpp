@@ -1,5 +1,5 @@
 // Cuts the triangles of a plate with circles, lines and planes.
-#include "weld/kinds/fillet/skin.h"
+#include "weld/kinds/needed/skin.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <numbers>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 Circle::Circle(const Point3& p, const Vector3& tangent, double r)
     : middle(p), along(tangent), x(VEC3_ask_perpendicular(tangent)), y(cross(tangent, x)), radius(r) {
     VEC3_unitize(x);
@@ -174,4 +174,4 @@ std::vector<Cut> Skin::cut(const Point3& on_plane, const Vector3& up) const {
     }
     return border;
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed

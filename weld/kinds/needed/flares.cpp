@@ -1,5 +1,5 @@
 // Looks along the roundings of plates for room between them.
-#include "weld/kinds/fillet/flares.h"
+#include "weld/kinds/needed/flares.h"
 #include "host/geometry/curve.h"
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <ranges>
 
-namespace KYR::Weld::Fillet {
+namespace KYR::Weld::Needed {
 // The longest stretch of an edge where a rounding goes over into its neighbours. A post is short beside its rail, and
 // the two toes of an angle that end there are none together.
 template <class Test> static double smooth_length(const Side& rounding, const Fit& fit, const Test& is_meant) {
@@ -291,4 +291,4 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const s
         }
     return flares;
 }
-} // namespace KYR::Weld::Fillet
+} // namespace KYR::Weld::Needed
