@@ -32,12 +32,16 @@ static PartOccurrence* follow(const PartOccurrence* o, std::span<const OM::Tag> 
 PartOccurrence* InterPartLinkContext::Map(const PartOccurrence& owner) const {
     const PartOccurrence* o = &owner;
     for (int i = 0; i < m_levelsUp && o; ++i) o = o->ask_parent();
+    if (o && o->ask_part() == m_ancestor) return follow(o, m_down);
+    // An owner that went over to another subset, and a workset saved under another name, have the same subsets beside
+    // them.
+    for (o = &owner; o && !PART_ask(o->ask_part()).IsWorkset();) o = o->ask_parent();
     if (!o) return nullptr;
-    if (o->ask_part() == m_ancestor) return follow(o, m_down);
-    // A workset that was saved under another name shows the same subsets, through components of its own.
-    if (m_down.size() < 2 || !PART_ask(o->ask_part()).IsWorkset()) return nullptr;
-    for (const PartOccurrence* subset : o->children())
-        if (PartOccurrence* source = follow(subset, std::span(m_down).subspan(1))) return source;
+    for (const PartOccurrence* subset : o->children()) {
+        const bool is_top = subset->ask_part() == m_ancestor;
+        if (!is_top && m_down.size() < 2) continue;
+        if (PartOccurrence* source = follow(subset, std::span(m_down).subspan(is_top ? 0 : 1))) return source;
+    }
     return nullptr;
 }
 void InterPartLinkContext::set_last_matrix(const Matrix4& m) {

@@ -191,6 +191,28 @@ TEST_F(Subsets, EndAWeldBetweenThemAtThePanelOfAThird) {
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/export.js") + " hull.prt - columns").out, "ArcFilletWeld_000001");
 }
 
+TEST_F(Subsets, ShowSpotsWholeThatMirrorThoseOfAnother) {
+    for (const auto& [side, y] : {std::pair{"port", 40}, std::pair{"starboard", -40}}) {
+        step(side, {block(60, y, 71.3, 33.7, 0, 1.2)});
+        step(side + std::string("_flange"), {block(60, y, 71.3, 33.7, 1.2, 1.1)});
+    }
+    workset("port+port_flange starboard+starboard_flange");
+    for (const char* call : {"spots.js hull.prt 37", "delete.js hull.prt ResistanceWeld_000003 ResistanceWeld_000004",
+                             "mirror.js hull.prt 0,0,0 0,1,0", "reconnect.js hull.prt"})
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/") + call + " -o hull.prt").status, 0) << call;
+    EXPECT_EQ(job("print(all().map(function (f) { return design.IsShownWhole(weldOf(f)); }));"),
+              "true,true,true,true\n");
+}
+TEST_F(Subsets, ShowAWeldWholeThatEndsAtAPanelOfAnother) { // to which an edit has led it
+    panels();
+    step("rib", {block(71.3, 40.1, 4.7, 19.8, 10, 23.9)});
+    step("other_web", {block(50, 55, 100, 10, 10, 50)});
+    workset("web+rib plate+other_web");
+    job("finish(tee(6.3));");
+    EXPECT_EQ(lead_to("'other_web', 50, 50, 35"), "");
+    EXPECT_EQ(job("print(all().length, design.IsShownWhole(weldOf(all()[0])));"), "1 true\n");
+}
+
 TEST_F(Subsets, KnowTheWeldsBetweenThem) {
     tee_in_two_subsets();
     const std::string weld_all = "run " + in_tree("app/scripts/fillet.js") + " hull.prt 3.4 -o hull.prt";
