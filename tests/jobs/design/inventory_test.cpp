@@ -51,6 +51,27 @@ TEST_F(Inventory, CountsPlatesAndWeldsWhereverTheyLie) {
     EXPECT_EQ(told("ship.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE\n");
 }
 
+TEST_F(Inventory, EachWeldOfARowIsListedWithItsOwnLength) {
+    seam("new " + tee + " tee.prt");
+    EXPECT_EQ(told("tee.prt -o tee.prt", R"(
+        var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null), rules = QVOpen.ScRuleFactory;
+        b.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+        b.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O3/F.4")])]);
+        [b.GetFirstleg(), b.GetSecondleg()].forEach(function (leg) { leg.SetFormula("5"); });
+        b.SetTogglecreateskipwelds(true);
+        b.GetSegmentlength().SetFormula("12.7");
+        b.GetNumberofwelds().SetFormula("4");
+        b.Commit();)"),
+              "");
+    script("assemble.js frame tee");
+    script("workset.js hull tee");
+    for (const std::string file : {"tee.prt", "frame.prt", "hull.prt"}) {
+        const std::string table = script("information.js " + file + " table");
+        for (const char* row : {"SPW1 ", "SPW2 ", "SPW3 ", "SPW4 ", "50.8 mm", "635 mm3"}) // 4 x 12.7 x 5 x 5 / 2
+            EXPECT_NE(table.find(row), table.npos) << file << " lacks " << row << '\n' << table;
+    }
+}
+
 TEST_F(Inventory, ASpotJoinsTheNearestPlatesOfItsComponentsAndWeldsNoJoint) {
     part("pan", {block(100, 50, 200, 100, 0, 1.2), block(100, 250, 200, 100, 0, 1.2)});
     part("hat", {block(100, 50, 180, 80, 1.2, 1.5), block(100, 250, 180, 80, 1.2, 1.5)});

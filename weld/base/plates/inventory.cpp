@@ -69,10 +69,13 @@ tag_list PlatesIn(tag_t part) {
     return plates;
 }
 
-static tag_list objects_of(const FEATURE_RECORD& weld, tag_t component) {
-    tag_list objects = AskWeldObjectsOfFeature(&weld);
-    for (const tag_t t : FREC_ask_rm_children(weld))
-        if (!std::ranges::count(objects, t)) objects.push_back(t);
+static tag_list made_by(const FEATURE_RECORD& weld) { // its own, and not those of the other segments of its row
+    tag_list made = FREC_ask_rm_children(weld);
+    if (const tag_t body = FREC_ask_body_eid(weld)) made.insert(made.begin(), body);
+    return made;
+}
+static tag_list shown_by(const FEATURE_RECORD& weld, tag_t component) {
+    tag_list objects = made_by(weld);
     if (component)
         for (tag_t& t : objects) t = OCC_establish_occurrence(component, t);
     return objects;
@@ -84,7 +87,7 @@ std::vector<ShownWeld> ShownWelds(tag_t part, bool (*is_wanted)(const FEATURE_RE
     const auto add = [&](tag_t of_part, tag_t component) {
         for (FEATURE_RECORD* f : GetWeldsInPart(of_part, AllWeldCategories()))
             if (parms_of<WeldParms>(f) && (!is_wanted || is_wanted(f)))
-                shown.push_back({f, component, own.contains(f), objects_of(*f, component)});
+                shown.push_back({f, component, own.contains(f), shown_by(*f, component)});
     };
     add(part, 0);
     for (const tag_t component : PDM_ask_components(part)) add(OCC_ask_prototype_of_occ(component), component);
@@ -230,9 +233,7 @@ tag_list JointsWithoutWeld(const tag_list& curves) {
 
 static void append_objects(FEATURE_RECORD& f, const AssemblySearch& search, tag_list& out) {
     if (search.features) out.push_back(f.ask_tag());
-    tag_list made = FREC_ask_rm_children(f);
-    if (const tag_t body = FREC_ask_body_eid(f)) made.insert(made.begin(), body);
-    for (const tag_t object : made) {
+    for (const tag_t object : made_by(f)) {
         const int type = es0017(object);
         if ((type == EntityForm::point && search.points) || (type == EntityForm::curve && search.curves) ||
             (type == EntityForm::solid_body && search.solids))
