@@ -18,6 +18,7 @@
 #include <StepGeom_Plane.hxx>
 #include <StepGeom_SurfaceCurve.hxx>
 #include <StepGeom_SweptSurface.hxx>
+#include <StepGeom_Vector.hxx>
 #include <StepShape_EdgeCurve.hxx>
 #include <StepShape_FaceSurface.hxx>
 #include <StepToGeom.hxx>
@@ -59,6 +60,12 @@ Handle(StepGeom_Curve) elementary(const Handle(StepGeom_Curve) & told) {
     const gp_Circ circle = found.Value();
     if (!lie_on(points, size, [&](const gp_Pnt& p) { return circle.Distance(p); })) return nullptr;
     return Handle(StepGeom_Curve)(GeomToStep_MakeCircle(circle).Value());
+}
+
+// Some systems give the vector of a line the length of the edge, and the library takes a line with a very short one for
+// none, though only its way counts.
+void lengthen(const Handle(StepGeom_Line) & line) {
+    if (line->Dir() && line->Dir()->Magnitude() < 1e-3) line->Dir()->SetMagnitude(1);
 }
 
 // ---- surfaces -----------------------------------------------------------------------------------------------------
@@ -125,6 +132,8 @@ Elementary elementary(const Handle(Geom_Surface) & told) {
 } // namespace
 
 void make_elementary(const Handle(Interface_InterfaceModel) & model) {
+    for (int i = 1; i <= model->NbEntities(); ++i)
+        if (const auto line = Handle(StepGeom_Line)::DownCast(model->Value(i))) lengthen(line);
     for (int i = 1; i <= model->NbEntities(); ++i)
         if (const auto edge = Handle(StepShape_EdgeCurve)::DownCast(model->Value(i))) {
             const auto on_faces = Handle(StepGeom_SurfaceCurve)::DownCast(edge->EdgeGeometry());

@@ -1,10 +1,13 @@
 // Products of a STEP file, from what the library's document says of them and what only the file tells.
 #include "host/kernel/translators/product_tree.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/shape/sew.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepCheck_Shell.hxx>
 #include <BRepLib.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <ShapeCustom.hxx>
@@ -17,6 +20,7 @@
 #include <StepRepr_NextAssemblyUsageOccurrence.hxx>
 #include <StepRepr_ProductDefinitionShape.hxx>
 #include <StepRepr_RepresentationRelationshipWithTransformation.hxx>
+#include <StepShape_BrepWithVoids.hxx>
 #include <StepShape_ContextDependentShapeRepresentation.hxx>
 #include <StepShape_SolidModel.hxx>
 #include <TDF_LabelSequence.hxx>
@@ -32,13 +36,23 @@
 #include <tuple>
 
 namespace {
-std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& shape) { // that become bodies
-    std::vector<TopoDS_Shape> out;
-    for (TopExp_Explorer x(shape, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
-    for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
-    for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next()) out.push_back(x.Current());
-    return out;
-}
+// Some systems give each face edges of its own. Where these lie on each other all round, the faces bound solids, or one
+// with voids; else there is none.
+std::vector<TopoDS_Shape> sewn_solids(const TopoDS_Shape& loose, bool has_voids) try {
+    constexpr double gap = 1e-6; // metres
+    const KYR::Shape::Faces faces = KYR::Shape::sew({KYR::Shape::faces_of(loose)}, gap).sheets[0];
+    const std::vector<TopoDS_Shape> solids = KYR::Shape::lumps_of(KYR::Shape::body_of(faces));
+    const auto shell_of = [](const TopoDS_Shape& solid) { return TopoDS::Shell(TopoDS_Iterator(solid).Value()); };
+    for (const TopoDS_Shape& s : solids)
+        if (s.ShapeType() != TopAbs_SOLID || BRepCheck_Shell(shell_of(s)).Orientation() != BRepCheck_NoError) return {};
+    if (!has_voids) return solids;
+    const auto outside = std::ranges::max_element(solids, {}, KYR::Shape::size_of);
+    BRepBuilderAPI_MakeSolid hollow(TopoDS::Solid(*outside));
+    for (auto i = solids.begin(); i != solids.end(); ++i)
+        if (i != outside) hollow.Add(TopoDS::Shell(shell_of(*i).Reversed()));
+    return {hollow};
+} catch (const Standard_Failure&) { return {}; } // such as for a face that is narrower than the gap
+
 // Some systems write a solid as the closed surface round it.
 TopoDS_Shape solid_within(const TopoDS_Shape& piece) {
     if (piece.ShapeType() != TopAbs_SHELL || !BRep_Tool::IsClosed(piece)) return piece;
@@ -75,7 +89,7 @@ class ModelReader {
                     return label ? entry(*label) : "";
                 };
                 if (const auto body = Handle(StepShape_SolidModel)::DownCast(entity))
-                    take_name(*body, shape_of(body));
+                    take_solid(*body, shape_of(body));
                 else if (const auto use = Handle(StepRepr_NextAssemblyUsageOccurrence)::DownCast(entity);
                          use && name_in(*use) != own_name_in(*use))
                     m_ownNames[{label_of(shape_of(use->RelatingProductDefinition())), name_in(*use)}] =
@@ -90,12 +104,31 @@ class ModelReader {
                         take_titles(*definition, m_titles[label]);
             }
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
+        if (m_openSolids)
+            m_model.losses = {"solids whose faces leave gaps, and which are only sheets: " +
+                              std::to_string(m_openSolids)};
         return std::move(m_model);
     }
 
   private:
-    void take_name(const StepShape_SolidModel& item, const TopoDS_Shape& body) {
-        if (!body.IsNull() && item.Name()) m_bodyNames[body.TShape().get()] = item.Name()->ToCString();
+    void take_solid(const StepShape_SolidModel& item, const TopoDS_Shape& read) {
+        if (read.IsNull()) return;
+        std::vector<TopoDS_Shape> solids{read};
+        if (!TopExp_Explorer(read, TopAbs_SOLID).More()) {
+            solids = sewn_solids(read, item.IsKind(STANDARD_TYPE(StepShape_BrepWithVoids)));
+            m_openSolids += solids.empty();
+            if (!solids.empty()) m_sewn->Replace(read, KYR::Shape::compound_of(solids));
+        }
+        for (const TopoDS_Shape& solid : solids)
+            if (item.Name()) m_bodyNames[solid.TShape().get()] = item.Name()->ToCString();
+    }
+    std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& read) const { // that become bodies
+        const TopoDS_Shape shape = m_sewn->Apply(read);
+        std::vector<TopoDS_Shape> out;
+        for (TopExp_Explorer x(shape, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
+        for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
+        for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next()) out.push_back(x.Current());
+        return out;
     }
     // The document keeps only the names of the products, and none that is all in foreign letters. Systems that know no
     // number write the name in its place.
@@ -251,6 +284,8 @@ class ModelReader {
     std::vector<Mirrored> m_mirrored;
     std::map<int, int> m_mirrorImages; // of products
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
+    const Handle(BRepTools_ReShape) m_sewn = new BRepTools_ReShape; // solids in place of their loose faces
+    int m_openSolids = 0;
 };
 } // namespace
 

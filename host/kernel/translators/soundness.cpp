@@ -11,9 +11,6 @@
 #include <StepGeom_CartesianPoint.hxx>
 #include <StepGeom_Direction.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
-#include <StepShape_SolidModel.hxx>
-#include <TopExp_Explorer.hxx>
-#include <TransferBRep.hxx>
 #include <Transfer_TransientProcess.hxx>
 #include <XSControl_TransferReader.hxx>
 #include <algorithm>
@@ -92,17 +89,10 @@ bool is_out_of_bounds(const BV_product& p) {
     return std::ranges::any_of(p.components, [&](const auto& c) { return std::ranges::any_of(c.placement.m, is_far); });
 }
 void add_losses(std::vector<std::string>& losses, const std::vector<Session>& sessions) {
-    int pieces = 0, sheets = 0;
-    for (const Session& session : sessions) {
-        const Handle(Transfer_TransientProcess) process = session->TransferReader()->TransientProcess();
-        for (Interface_CheckIterator i = process->CheckList(false); i.More(); i.Next())
+    int pieces = 0;
+    for (const Session& session : sessions)
+        for (Interface_CheckIterator i = session->TransferReader()->TransientProcess()->CheckList(false); i.More();
+             i.Next())
             pieces += i.Value()->HasFailed() && !i.Value()->Entity()->IsKind(STANDARD_TYPE(StepBasic_DocumentFile));
-        for (int i = 1; i <= session->Model()->NbEntities(); ++i)
-            if (const auto body = Handle(StepShape_SolidModel)::DownCast(session->Model()->Value(i))) {
-                const TopoDS_Shape shape = TransferBRep::ShapeResult(process, body);
-                sheets += !shape.IsNull() && !TopExp_Explorer(shape, TopAbs_SOLID).More();
-            }
-    }
     if (pieces) losses.push_back(std::to_string(pieces) + " pieces of its geometry could not be read and are missing");
-    if (sheets) losses.push_back("solids whose faces leave gaps, and which are only sheets: " + std::to_string(sheets));
 }

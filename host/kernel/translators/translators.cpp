@@ -152,7 +152,7 @@ class OpenModel {
         if (!m_holdsShapes || std::ranges::all_of(model.products, [](const BV_product& p) { return p.bodies.empty(); }))
             throw UnusableFile{"holds no bodies" + (losses.empty() ? "" : ": " + losses[0])};
         add_losses(losses, sessions);
-        model.losses = losses;
+        model.losses.insert(model.losses.begin(), losses.begin(), losses.end());
         if (std::ranges::any_of(model.products, is_out_of_bounds)) throw UnusableFile{too_large};
         return model;
     }

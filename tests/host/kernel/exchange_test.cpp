@@ -2,13 +2,16 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
 #include "tests/folder.h"
 #include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
+#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <regex>
 
 namespace {
 class Exchange : public testing::Test {
@@ -152,6 +155,48 @@ TEST_F(Exchange, inches_are_told_by_their_size_and_solids_with_gaps_are_named) {
     const BV_model open = BV_STEP_read(write("open.step", text));
     EXPECT_EQ(BV_BODY_ask_type(open.products.at(0).bodies.at(0)), BV_BODY_TYPE::sheet);
     EXPECT_EQ(open.losses, std::vector<std::string>{"solids whose faces leave gaps, and which are only sheets: 1"});
+}
+
+TEST_F(Exchange, only_the_way_of_a_line_counts_and_not_how_long_its_vector_is) {
+    BV_STEP_write(file("plate.step"), {{{"Plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
+    std::string text = content(file("plate.step"));
+    const std::regex on_faces(R"((#\d+) = SURFACE_CURVE\('',(#\d+))"); // many systems write the line alone
+    const std::string all = text;
+    for (std::sregex_iterator curve(all.begin(), all.end(), on_faces), end; curve != end; ++curve) {
+        const std::string use = (*curve)[1].str() + ",.T.);";
+        text.replace(text.find(use), use.size(), (*curve)[2].str() + ",.T.);");
+    }
+    text = std::regex_replace(text, std::regex(R"((VECTOR\('',#\d+),1\.\))"), "$1,5.E-5)");
+    const BV_model m = BV_STEP_read(write("short.step", text));
+    ASSERT_EQ(m.products.at(0).bodies.size(), 1u);
+    EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 50000, 1e-3);
+}
+
+TEST_F(Exchange, solids_whose_faces_have_edges_of_their_own_are_sewn) {
+    const auto in_loose_faces = [](const std::vector<TopoDS_Shape>& shells) {
+        BRep_Builder build;
+        TopoDS_Solid solid;
+        build.MakeSolid(solid);
+        for (const TopoDS_Shape& shell : shells) {
+            TopoDS_Shell loose;
+            build.MakeShell(loose);
+            for (TopExp_Explorer x(shell, TopAbs_FACE); x.More(); x.Next())
+                build.Add(loose, BRepBuilderAPI_Copy(x.Current()).Shape());
+            loose.Closed(true);
+            build.Add(solid, loose);
+        }
+        return occ_new_body(solid);
+    };
+    const TopoDS_Shape block = occ_shape(shapes::box({0, 0, 0}, {47, 31, 13})),
+                       void_in_it = occ_shape(shapes::box({5, 7, 3}, {25, 19, 9})).Reversed(),
+                       tube = occ_shape(BV_BODY_create_solid_cyl({0.1, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.007, 0.021));
+    const BV_ENTITY_t hollow = in_loose_faces({block, void_in_it}), pin = in_loose_faces({tube});
+    BV_STEP_write(file("loose.step"), {{{"Loose", {hollow, pin}, {}}}, {0}, 0.001});
+    const BV_model m = BV_STEP_read(file("loose.step"));
+    ASSERT_EQ(m.products.at(0).bodies.size(), 2u);
+    EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 47 * 31 * 13 - 20 * 12 * 6, 1e-3);
+    EXPECT_NEAR(shapes::volume(m.products[0].bodies[1]), std::numbers::pi * 49 * 21, 1e-3);
+    EXPECT_EQ(m.losses, std::vector<std::string>{});
 }
 
 TEST_F(Exchange, a_component_that_is_mapped_into_its_assembly_too_is_there_once) {
