@@ -40,10 +40,11 @@ class MeasuredPlate {
             double side = 0, flattest = 1 + 1e-6; // beside a pocket the end of a plate may be less deep than high, too
             for (const BV_ENTITY_t face : faces) {
                 const BV_list along = BVP_FACE_ask_long_edges(face);
-                const double depth = is_cut_by_weld(face) ? 0 : through(face, places);
+                const Depth depth = is_cut_by_weld(face) ? Depth() : through(face, places);
                 const double breadth = breadth_of(face);
-                if (depth > 0) take(depth);
-                if (depth > 0 && depth < breadth * flattest) side = depth, flattest = depth / breadth;
+                if (depth.least > 0) take(depth.least);
+                if (depth.least > 0 && depth.here < breadth * flattest)
+                    side = depth.least, flattest = depth.here / breadth;
                 for (const BV_ENTITY_t edge : along)
                     for (const BV_ENTITY_t next : runs_beside(edge, places) ? BV_EDGE_ask_faces(edge) : BV_list{})
                         if (!std::ranges::count(seen, next) && !rises_from(face, next, edge))
@@ -56,7 +57,12 @@ class MeasuredPlate {
     }
 
   private:
-    static double breadth_of(BV_ENTITY_t face) { // 0 of a hollow ball or ring, which has no edge and is no side
+    struct Depth { // where the far side slopes along the edge: at a place, and at the end where it comes nearest
+        double here, least;
+        explicit Depth(double everywhere = 0) : here(everywhere), least(everywhere) {}
+    };
+    static constexpr double usual_bevel = 30 * degrees; // what leans more is none of the sides
+    static double breadth_of(BV_ENTITY_t face) {        // 0 of a hollow ball or ring, which has no edge and is no side
         const BV_list along = BVP_FACE_ask_long_edges(face);
         return along.empty() ? 0 : BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
     }
@@ -72,19 +78,19 @@ class MeasuredPlate {
     }
     // That of most places: one of them may lie over the web of a beam. A rounding counts as the wall that it leads
     // into: the corner of a hollow section may be thinner or thicker than that.
-    double through(BV_ENTITY_t side, const Places& places) const {
+    Depth through(BV_ENTITY_t side, const Places& places) const {
         if (const BV_ENTITY_t wall = wall_beside(side); wall != BV_ENTITY_null) {
             const BV_point_on middle = BVP_FACE_GetMidFaceNormal(wall);
             const auto exit = exit_below(middle.point, -middle.normal);
-            return exit ? exit->distance : 0;
+            return Depth(exit ? exit->distance : 0);
         }
-        std::vector<double> depths;
+        std::vector<Depth> depths;
         for (const Point3& p : places) {
-            if (const double depth = through(side, p); depth > 0) depths.push_back(depth);
-            if (depths.size() == 2 && std::abs(depths[0] - depths[1]) < 1e-9) break;
+            if (const Depth depth = through(side, p); depth.least > 0) depths.push_back(depth);
+            if (depths.size() == 2 && std::abs(depths[0].here - depths[1].here) < 1e-9) break;
         }
-        std::ranges::sort(depths);
-        return depths.empty() ? 0 : depths[(depths.size() - 1) / 2];
+        std::ranges::sort(depths, {}, &Depth::here);
+        return depths.empty() ? Depth() : depths[(depths.size() - 1) / 2];
     }
     std::optional<FaceHit> exit_below(const Point3& p, const Vector3& down) const {
         const std::vector<FaceHit> hits = m_finder.ray(p, down);
@@ -103,9 +109,8 @@ class MeasuredPlate {
     }
     // To the first face that looks away. Where a broken edge, a bevel or a cut lies below, the look is taken from
     // farther in, and the sides are carried on to the edge.
-    double through(BV_ENTITY_t side, const Point3& near) const {
+    Depth through(BV_ENTITY_t side, const Point3& near) const {
         constexpr double hair = 1e-6;
-        const double slope = std::cos(30 * degrees);
         const BV_list edges = BV_FACE_ask_edges(side);
         const BV_range_r nearest = BV_range(edges, near);
         const BV_ENTITY_t edge = edges[static_cast<std::size_t>(nearest.a.index)];
@@ -116,7 +121,7 @@ class MeasuredPlate {
             inwards = -inwards;
         const auto is_end = [&](BV_ENTITY_t f) { return f != side && std::ranges::count(BV_EDGE_ask_faces(edge), f); };
 
-        double over_broken_edge = 0; // where nothing else lies below
+        Depth over_broken_edge; // where nothing else lies below
         for (double beside = hair; beside < 10; beside *= 2) {
             const FaceHit here = *own.nearest(rim + inwards * beside);
             if (distance(here.point, rim) < 0.7 * beside) break; // the face ends
@@ -125,26 +130,30 @@ class MeasuredPlate {
             if (!exit) break;
             const BV_ENTITY_t far = m_faces[static_cast<std::size_t>(exit->index)];
             const double cosine = dot(exit->normal, down);
-            if (closes(side, far)) return exit->distance * cosine / (1 + cosine); // a bar is as thick as it is deep
-            if (is_end(far) || cosine < slope || is_cut_by_weld(far)) continue;
+            if (closes(side, far)) return Depth(exit->distance * cosine / (1 + cosine)); // a bar is as thick as deep
+            if (is_end(far) || cosine < std::cos(usual_bevel) || is_cut_by_weld(far)) continue;
 
             Vector3 in = inwards - here.normal * dot(inwards, here.normal);
             VEC3_unitize(in);
             const double grows = -dot(in, exit->normal) / cosine,
-                         depth = exit->distance - dot(here.point - rim, in) * grows - rise_along(edge, far, rim, down);
-            const double thickness = stands_on(exit->normal, here.normal, edge, side, rim) ? depth * cosine : depth;
+                         share = stands_on(exit->normal, here.normal, edge, side, rim) ? cosine : 1;
+            Depth depth(share * (exit->distance - dot(here.point - rim, in) * grows));
+            depth.least -= share * rise_along(edge, far, rim, down);
+            if (depth.least < fine) return Depth(); // a web that ends in a point has its slope there, and no other side
             if (breadth_of(far) > exit->distance * (1 - 1e-6))
-                return wall_below(own.nearest(rim + inwards * (thickness / 4))->point, down, thickness);
-            if (over_broken_edge == 0) over_broken_edge = thickness;
+                return wall_below(own.nearest(rim + inwards * (depth.least / 4))->point, down, depth);
+            if (cosine > 1 - fine && breadth_of(far) > exit->distance * std::tan(usual_bevel))
+                return depth; // by a slot
+            if (over_broken_edge.least == 0) over_broken_edge = depth;
         }
         return over_broken_edge;
     }
     // From the sharp corner of a tube one looks down its next wall. A little farther in there is the hollow.
-    double wall_below(const Point3& p, const Vector3& down, double at_edge) const {
+    Depth wall_below(const Point3& p, const Vector3& down, const Depth& at_edge) const {
         const auto exit = exit_below(p, down);
-        const bool is_wall = exit && exit->distance < at_edge / 2 && dot(exit->normal, down) > 0.999 &&
+        const bool is_wall = exit && exit->distance < at_edge.least / 2 && dot(exit->normal, down) > 0.999 &&
                              breadth_of(m_faces[static_cast<std::size_t>(exit->index)]) > exit->distance;
-        return is_wall ? exit->distance : at_edge;
+        return is_wall ? Depth(exit->distance) : at_edge;
     }
     // By how much the far side comes nearer along the edge: a flange that slopes is as thick as its tip.
     static double rise_along(BV_ENTITY_t edge, BV_ENTITY_t far, const Point3& rim, const Vector3& down) {
