@@ -2,7 +2,6 @@
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
-#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
@@ -17,33 +16,6 @@
 #include <algorithm>
 
 namespace KYR::Kernel {
-FaceBorder::FaceBorder(const TopoDS_Face& f) {
-    const TopoDS_Face whole = TopoDS::Face(Shape::with_border_in_uv(f).Oriented(TopAbs_FORWARD));
-    const auto side_of = [](const TopoDS_Face& face) {
-        return std::make_unique<const BRepTopAdaptor_FClass2d>(face, Precision::Confusion());
-    };
-    if (BRepAdaptor_Surface(f, false).GetType() != GeomAbs_Plane) {
-        m_loops.push_back({-HUGE_VAL, HUGE_VAL, -HUGE_VAL, HUGE_VAL, side_of(whole), false});
-        return;
-    }
-    for (TopExp_Explorer wire(whole, TopAbs_WIRE); wire.More(); wire.Next()) {
-        TopoDS_Face face = TopoDS::Face(whole.EmptyCopied());
-        BRep_Builder().Add(face, wire.Current());
-        double u0, u1, v0, v1;
-        BRepTools::UVBounds(face, u0, u1, v0, v1);
-        const double spare = 10 * Precision::Confusion();
-        Loop loop{u0 - spare, u1 + spare, v0 - spare, v1 + spare, side_of(face), false};
-        loop.is_hole = loop.side->Perform({u1 + (u1 - u0), v1 + (v1 - v0)}) == TopAbs_IN;
-        m_loops.push_back(std::move(loop));
-    }
-}
-bool FaceBorder::contains(const gp_Pnt2d& p) const {
-    return std::ranges::all_of(m_loops, [&](const Loop& l) {
-        const bool near = p.X() >= l.u0 && p.X() <= l.u1 && p.Y() >= l.v0 && p.Y() <= l.v1;
-        return near ? l.side->Perform(p) != TopAbs_OUT : l.is_hole;
-    });
-}
-
 FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f), m_border(f) {
     if (m_surface.GetType() > GeomAbs_Torus) return;
     const double tol = Precision::Confusion() / 100;

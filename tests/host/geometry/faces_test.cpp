@@ -51,6 +51,31 @@ TEST_F(Faces, TheNearestPointAgreesWithTheKernelsDistance) {
         EXPECT_FALSE(finder.nearest(p, h->distance * 0.999));
     }
 }
+// Cut off at x = 25, with a round notch and a hole that come within some hundredths of each other and of the border.
+TEST_F(Faces, APlaceLiesOnAFlatFaceUpToItsArcs) {
+    const auto is_in = [](const Point3& p, double x, double y, double radius) {
+        return std::hypot(p.x - x, p.y - y) < radius;
+    };
+    for (const double turn : {0., 0.3, 2.1, 4.}) {
+        const auto rod = [&](double x, double y, double radius) {
+            return BV_BODY_create_solid_cyl({x, y, -0.01}, z, {std::cos(turn), std::sin(turn), 0}, radius, 0.01);
+        };
+        const BV_ENTITY_t disc = rod(0, 0, 0.04);
+        BV_BODY_boolean_2(disc,
+                          BV_list{BV_BODY_create_solid_block({0.045, 0, -0.01}, z, x, 0.04, 0.1, 0.01),
+                                  rod(0.003, 0.036, 0.0182), rod(-0.012, 0.001, 0.0209)},
+                          {BV_subtract});
+        const FaceFinder finder(BV_BODY_ask_faces(disc));
+        for (double a = -0.0415; a < 0.042; a += 0.0007)
+            for (double b = -0.0415; b < 0.042; b += 0.0007) {
+                const Point3 p{a, b, 0};
+                const bool is_on = is_in(p, 0, 0, 0.04) && a < 0.025 && !is_in(p, 0.003, 0.036, 0.0182) &&
+                                   !is_in(p, -0.012, 0.001, 0.0209);
+                const auto hit = finder.nearest({a, b, 0.001}, 0.001 + 1e-12);
+                EXPECT_EQ(hit.has_value(), is_on) << a << " " << b << ", turned by " << turn;
+            }
+    }
+}
 // The inner half of an elbow of 114 round a centre 152 away.
 TEST_F(Faces, EachPlaceOfAnElbowIsFoundHoweverItLies) {
     constexpr double around = 0.152, radius = 0.057, from = 1.7, to = 4.9, turn = 1.57;
