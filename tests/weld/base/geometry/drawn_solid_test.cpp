@@ -9,11 +9,12 @@ using namespace KYR;
 // models.
 TEST(DrawnSolid, APlateThatWasNotSoundIsCutAllTheSame) {
     const auto at = [](double x, double y) { return Point3{x, y, 0} * 1e-3; };
-    const BV_ENTITY_t plate = prism({at(0, 0), at(100, 0), at(100, 60), at(0, 59.9), at(0.1, 60)}, {0, 0, 0.01});
+    const BV_ENTITY_t plate =
+        shapes::prism({at(0, 0), at(100, 0), at(100, 60), at(0, 59.9), at(0.1, 60)}, {0, 0, 0.01});
     ASSERT_FALSE(BV_BODY_check(plate, 1, false).empty());
     const auto volume = [&] { return BV_TOPOL_eval_mass_props(BV_list{plate}).amount * 1e9; };
     const double whole = volume();
-    const BV_list cutter{prism({at(95, -1), at(101, -1), at(101, 31), at(95, 31)}, {0, 0, 0.02})};
+    const BV_list cutter{shapes::prism({at(95, -1), at(101, -1), at(101, 31), at(95, 31)}, {0, 0, 0.02})};
     ASSERT_TRUE(Weld::TakeOff(plate, cutter, {}));
     EXPECT_NEAR(whole - volume(), 5 * 31 * 10, 0.1);
 }
