@@ -383,6 +383,23 @@ TEST_F(Lap, ANutStandsOnOneSheetAndASpotOnTwo) {
     part("up", {block({0, 20, 2}, {400, 91.4, 4})});
     EXPECT_HOLDS(script("reconnect.js", ""), "N2 N1  C3/O2/F.6  saved\n");
 }
+TEST_F(Lap, ANutStaysOnOneSheetThroughEdits) {
+    write("plan.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1\n"
+                      "N1,Weld Nut,40.3,70,4,up\nN2,Weld Stud,90.6,70,4,up\n");
+    const char* edit =
+        "welds().forEach(function (f) { finish(QVOpen.Weld.WeldManager(part).EditSinglePointMarkFeature(f)); });";
+    const auto on_two = [this] { return shown("connected: up, ") + shown("sheets 2"); };
+    script("import.js", "plan.csv --yes");
+    change(edit);
+    EXPECT_EQ(on_two(), 0);
+    script("reconnect.js", "");
+    part("up", {block({0, 20, 2}, {400, 90, 5.3})});
+    EXPECT_HOLDS(script("reconnect.js", "project"), "N2 N1  C3/O2/F.6  moved 1.3 mm  saved\n");
+    EXPECT_EQ(on_two(), 0);
+    change(edit);
+    EXPECT_EQ(on_two(), 0);
+    EXPECT_EQ(shown("connected: up"), 2);
+}
 
 TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");

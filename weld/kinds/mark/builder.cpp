@@ -130,10 +130,9 @@ void B::FromElementOnly(FEATURE_RECORD& f) {
 // The first one tells what all have in common, and the master does not keep.
 void B::FromElements(const Features& elements) {
     const auto& first = *parms_of<JointmarkElementParms>(elements[0]);
-    const int sheets = first.GetNumberConnectedParts();
     const auto sheet_type = Sheet() ? Sheet()->GetReferenceSheetType() : first.GetReferenceSheetType();
     m_referenceSheetType = sheet_type == reference_top ? ReferenceSheetTypes::top : ReferenceSheetTypes::overlap;
-    m_connectedPanelType = ConnectedPanelTypes(sheets == 3 || sheets == 4 ? sheets - 2 : 0);
+    m_connectedPanelType = PanelTypeFor(first.GetNumberConnectedParts());
     m_notifyIfParentPointMoved = first.GetNotifyIfParentPointMoved();
     m_displayCsys = first.GetCsys() && ES_ask_entity_layer(first.GetCsys()) != LAYER_discarded;
     m_showThruState = first.GetPoint() && DSS_ATTR_ask_show_through(first.GetPoint());

@@ -12,6 +12,9 @@
 namespace KYR::WeldJA {
 enum class ReuseMethod { same_connecting_parts, any_connecting_parts };
 enum class ConnectedPanelTypes { two, three, four };
+constexpr ConnectedPanelTypes PanelTypeFor(int sheets) {
+    return sheets == 3 || sheets == 4 ? ConnectedPanelTypes(sheets - 2) : ConnectedPanelTypes::two;
+}
 enum class ReferenceSheetTypes { overlap, top };
 
 class JointmarkStatusCode : public OM::SubObject { // something that the user should know, though the command goes on

@@ -112,6 +112,7 @@ class JointmarkPointsBuilder : public JAX_BUILDER {
     void WriteRow(Weld::JointmarkElementParms&, const Destination&) const;
     void WritePlace(Weld::JointmarkElementParms&, const Destination&) const;
     void WriteOwnInputs(Weld::JointmarkElementParms&, const Destination&) const;
+    int SheetsFor(const Weld::JointmarkElementParms&, const Destination&) const;
     void WriteConnections(Weld::JointmarkElementParms&, const Destination&) const;
     tag_t ReferenceFor(const Weld::JointmarkElementParms&, const Destination&) const;
     void NameConnectedParts(FEATURE_RECORD&) const;

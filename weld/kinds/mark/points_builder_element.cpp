@@ -200,11 +200,17 @@ void JointmarkPointsBuilder::WriteOwnInputs(Element& e, const Destination& to) c
     e.SetSymbolName(symbol.name);
 }
 
+// The command offers no single sheet: a mark that stands on one, or names just one, keeps that until others are chosen.
+int JointmarkPointsBuilder::SheetsFor(const Element& e, const Destination& to) const {
+    if (!to.panels.empty()) return static_cast<int>(to.panels.size());
+    if (const SourceMark source = Source()) return SheetsWelded(source.element->Feature()->ask_tag());
+    const int named = static_cast<int>(AskConnectedPartTitles(GetInitialPointCharx()).size());
+    const int own = m_elementFrec ? e.GetNumberConnectedParts() : named;
+    const ConnectedPanelTypes chosen = Parent().GetConnectedPanelType();
+    return own && PanelTypeFor(own) == chosen ? own : 2 + static_cast<int>(chosen);
+}
 void JointmarkPointsBuilder::WriteConnections(Element& e, const Destination& to) const {
-    const SourceMark source = Source();
-    e.SetNumberConnectedParts(!to.panels.empty() ? static_cast<int>(to.panels.size())
-                              : source           ? SheetsWelded(source.element->Feature()->ask_tag())
-                                                 : 2 + static_cast<int>(Parent().GetConnectedPanelType()));
+    e.SetNumberConnectedParts(SheetsFor(e, to));
     if (to.panels.empty() || (!to.master && Parent().Sheet()->IsBroken())) return;
     const Panels none, &own = to.master ? none : to.panels;
     e.SetXforms(XformsOfFaceSets(own));

@@ -18,10 +18,7 @@ using Group = std::vector<const Entry*>; // that one builder makes
 template <class Builder> Builder& open_for(const Entry& first) {
     Builder& b = *OM::Factory<Builder>::Create(nullptr);
     JAM::initialise(b.ask_tag(), false);
-    const std::size_t parts = first.connected_parts.size();
-    b.SetConnectedPanelType(parts == 3   ? ConnectedPanelTypes::three
-                            : parts == 4 ? ConnectedPanelTypes::four
-                                         : ConnectedPanelTypes::two);
+    b.SetConnectedPanelType(PanelTypeFor(static_cast<int>(first.connected_parts.size())));
     b.SetAssociativity(first.options.GetAssociativity());
     b.SetBypassValidate(true); // there are no panels to check the marks against
     return b;
