@@ -166,7 +166,7 @@ TEST_F(Exchange, only_the_way_of_a_line_counts_and_not_how_long_its_vector_is) {
         const std::string use = (*curve)[1].str() + ",.T.);";
         text.replace(text.find(use), use.size(), (*curve)[2].str() + ",.T.);");
     }
-    text = std::regex_replace(text, std::regex(R"((VECTOR\('',#\d+),1\.\))"), "$1,5.E-5)");
+    text = std::regex_replace(text, std::regex(R"((VECTOR\('',#\d+),[^)]*)"), "$1,5.E-5");
     const BV_model m = BV_STEP_read(write("short.step", text));
     ASSERT_EQ(m.products.at(0).bodies.size(), 1u);
     EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 50000, 1e-3);
