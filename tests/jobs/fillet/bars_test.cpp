@@ -1,4 +1,5 @@
 // Round bars touch what they lie on along a line, with a flare on either side of it.
+#include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"

@@ -12,6 +12,8 @@
 #include <fmt/format.h>
 #include <numbers>
 
+using namespace shapes;
+
 // A web with snipes and a mouse hole, and a square column, on one plate.
 TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0.15, 0.1, 0}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, 0.01),
