@@ -445,7 +445,7 @@ static int run_reading(duk_context* d) noexcept {
     Failure failure;
     failure.catch_from([&] { size = is_length ? read_length(text) : WrittenNumber(text).value_or(NAN); });
     if (failure.code) return throw_failure(d, failure);
-    duk_push_number(d, size);
+    duk_push_number(d, WithoutNoise(size));
     return 1;
 }
 duk_ret_t read_size(duk_context* d) { return run_reading(d) == thrown ? duk_throw(d) : 1; }

@@ -158,13 +158,15 @@ TEST_F(Script, SizesAreTakenAsPeopleWriteThem) {
         function tell(read, text, least) {
             try { return read(text, "the leg", least); } catch (e) { return e; }
         }
-        print(["5", "5/16", "1-1/4", "1 1/4", "1,200", "8 mm", "1/2 in", '2"'].map(function (t) { return tell(QVOpen.length, t); }));
+        print(["5", "5/16", "1-1/4", "1 1/4", "1,234,567", "8 mm", "1/2 in", '2"'].map(function (t) { return tell(QVOpen.length, t); }));
         print(tell(QVOpen.number, "22-1/2"), tell(QVOpen.length, 0, 0), tell(QVOpen.length, -3, -4));
         print(tell(QVOpen.length, "0"));
-        print(tell(QVOpen.number, "30 mm", 0));)"),
-              "5,0.3125,1.25,1.25,1200,8,12.7,50.8\n22.5 0 -3\n"
-              "the leg has to be a length above 0, not 0; 0.3125, 5/16, 1-1/4 and 1,200 are lengths\n"
-              "the leg has to be a number from 0 up, not 30 mm; 0.3125, 5/16, 1-1/4 and 1,200 are numbers\n");
+        print(tell(QVOpen.number, "30 mm", 0));
+        print(["1,5", "1,500 mm", "0,125"].map(function (t) { return /write .*/.exec(tell(QVOpen.length, t)); }).join("; "));)"),
+              "5,0.3125,1.25,1.25,1234567,8,12.7,50.8\n22.5 0 -3\n"
+              "the leg has to be a length above 0, not 0; 0.3125, 5/16 and 1-1/4 are lengths\n"
+              "the leg has to be a number from 0 up, not 30 mm; 0.3125, 5/16 and 1-1/4 are numbers\n"
+              "write 1.5; write 1.500 mm or 1500 mm; write 0.125\n");
 }
 
 TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {

@@ -3,6 +3,7 @@
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include <cmath>
 #include <regex>
 
