@@ -40,11 +40,11 @@ This welds the tee of app/example:
   var weld = fillet.GetCommittedObjects().filter(function (made) { return made.HasUserAttribute("ID"); })[0];
   var edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
   edit.GetFirstleg().SetFormula(7);
-  // A handler is called for what is committed with CommitAsCommand; a plain Commit calls none.
+  // A handler hears what each command has made or changed, also those of scripts that this one includes.
   QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
       command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
   });
-  edit.CommitAsCommand();
+  edit.Commit();
 
 What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
 QVOpen.Update.LogForDeletion([weld]) and then QVOpen.Update.Run() delete a weld.

@@ -171,7 +171,6 @@ void take_settings_of_journal(const std::string& script) {
 
 static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
     return {.program = program_invocation_name,
-            .folder = fs::path(o.script).replace_filename(""),
             .part = o.out.empty() ? o.part : o.out,
             .part_as_it_was = o.part,
             .settings = o.settings}; // without them the next script would lay welds by other limits

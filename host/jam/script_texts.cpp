@@ -63,7 +63,7 @@ const char* const helpers = R"((function () {
     function add(words) { return words.map(function (word) { return ' ' + quoted(word); }).join(''); }
     QVOpen.settings = add(around.settings);
     function command(script, words, part, result) {
-        return quoted(around.program) + add(['run', around.folder + script].concat(part || [])) + line(words) +
+        return quoted(around.program) + add(['run', around.fileOf(script)].concat(part || [])) + line(words) +
                add(result ? ['-o', result] : []) + QVOpen.settings;
     }
     QVOpen.command = function (script, words, file) {

@@ -61,15 +61,14 @@ TEST_F(Script, LongTextsAndListsThatClaimAnyLengthAreErrorsLikeOthers) {
 
 TEST_F(Script, PrintedCommandsHoldNamesAsTheyAre) {
     const JAM::ScriptOptions options{.command = {.program = "seam",
-                                                 .folder = "my scripts/",
                                                  .part = "$(touch X).prt",
                                                  .part_as_it_was = "it's.prt",
                                                  .settings = {"--defaults", "a&b"}}};
     EXPECT_EQ(run("print(QVOpen.command('a.js', ['Rib 4 (left)', 'x*', 7]))", options),
-              "seam run 'my scripts/a.js' '$(touch X).prt' 'Rib 4 (left)' 'x*' 7 -o '$(touch X).prt' --defaults "
+              "seam run a.js '$(touch X).prt' 'Rib 4 (left)' 'x*' 7 -o '$(touch X).prt' --defaults "
               "'a&b'\n");
     EXPECT_EQ(run("print(QVOpen.commandInstead('a.js', ['W\\n1']))", options),
-              "seam run 'my scripts/a.js' 'it'\\''s.prt' 'W\n1' -o '$(touch X).prt' --defaults 'a&b'\n");
+              "seam run a.js 'it'\\''s.prt' 'W\n1' -o '$(touch X).prt' --defaults 'a&b'\n");
     EXPECT_EQ(run("print(QVOpen.command('a.js', []))"), "seam run a.js\n");
 }
 
