@@ -1,6 +1,7 @@
 // The program `seam`: makes parts of STEP files, shows them, and runs scripts that weld them.
 #include "app/commands.h"
 #include "app/console.h"
+#include "app/interrupt.h"
 #include "host/part/part.h"
 #include "host/system/defaults.h"
 #include "host/system/error.h"
@@ -212,6 +213,7 @@ int main(int count, char** words) {
         const int result = status_of([&] { run_command(words[1], args, settings); });
         for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes
         KYR::UI::SetObserver(nullptr);
+        if (interrupted) std::fflush(stdout), end_by_interrupt();
         if ((std::fflush(stdout) == 0 && !std::ferror(stdout)) || has_reader_left()) return result;
         std::fputs("The output could not be written to its end\n", stderr);
         return 1;

@@ -1,5 +1,6 @@
 // Makes a part of a STEP file.
 #include "app/commands.h"
+#include "app/interrupt.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
@@ -9,7 +10,6 @@
 #include "host/system/error.h"
 #include "host/ui/messages.h"
 #include <cerrno>
-#include <csignal>
 #include <fmt/format.h>
 
 // Of the bodies in all their places.
@@ -28,9 +28,10 @@ void make_part(const NewOptions& o) {
     const tag_t part = PART_create(o.part, o.inch ? 1 : 0);
     CONTEXT_set_root_part_quiet(part);
     const std::vector<tag_t> bodies = PART_import_step(part, o.model, mtStatusAreaImmediate, PART_goes_by::file);
-    const auto on_interrupt = std::signal(SIGINT, SIG_IGN); // all files of an assembly, or none
+    const auto on_interrupt = std::signal(SIGINT, end_later); // all files of an assembly, or none
     PART_save(part);
     std::signal(SIGINT, on_interrupt);
+    if (interrupted) return;
     constexpr std::size_t screenful = 100;
     const std::size_t faces = count_faces(part, bodies);
     ShowOptions options;

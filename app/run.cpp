@@ -1,6 +1,7 @@
 // Runs a script on a part, and saves what it made.
 #include "app/commands.h"
 #include "app/console.h"
+#include "app/interrupt.h"
 #include "app/made_again.h"
 #include "host/annotation/preferences.h"
 #include "host/builder/command.h"
@@ -22,7 +23,6 @@
 #include <cerrno>
 #include <chrono>
 #include <condition_variable>
-#include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <mutex>
@@ -38,9 +38,8 @@ namespace fs = std::filesystem;
 namespace {
 // The first Ctrl-C ends the script between two commands, the second one the program.
 void on_interrupt(int) {
-    static volatile std::sig_atomic_t asked = 0;
-    if (asked) _exit(130);
-    asked = 1;
+    if (interrupted) end_by_interrupt();
+    interrupted = 1;
     ABORT_request();
     KYR::JAM::stop_scripts();
 }
@@ -272,8 +271,8 @@ void run(const RunOptions& o) {
     std::signal(SIGINT, on_interrupt);
     const bool has_journal = run_with_journal(source, o);
     missing.tell_new_ones();
-    std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
-    if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
+    std::signal(SIGINT, end_later);
+    if (interrupted) throw std::runtime_error("Stopped after the last command; nothing was saved");
 
     KYR::DestroyOpenBuilders();
     build_the_rest();

@@ -163,7 +163,7 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     Outcome o;
     const std::string command = "cd " + dir.string() + " && timeout 60 bash -i interrupt.sh > out 2> err";
     EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_NE(read("out").find("1\n"), std::string::npos) << read("out") << read("err");
+    EXPECT_NE(read("out").find("130\n"), std::string::npos) << read("out") << read("err"); // by the signal
     EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
 }
 
