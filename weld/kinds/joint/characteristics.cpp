@@ -36,14 +36,11 @@ void Joints::CopyCharacteristics(tag_t from, tag_t to, const CharacteristicsInhe
 // ---- at each update -------------------------------------------------------------------------------------------------
 
 static void show_backing(Joint& joint) {
-    constexpr char title[] = "DEMO_WELD_BACKING";
     constexpr int backing = static_cast<int>(Annot::Symbol::Backing);
-    if (!Attr::HasUserAttribute(joint.AskOutputCurve(), title, Attr::Type::string)) return;
+    const bool has_backing = HasAttributeValue(joint.AskOutputCurve(), "DEMO_WELD_BACKING", "Active");
     Symbols symbols = joint.GetSymbols();
-    if (HasAttributeValue(joint.AskOutputCurve(), title, "Active"))
-        symbols.other_side = backing;
-    else if (symbols.other_side == backing)
-        symbols.other_side = 0;
+    if (has_backing == (symbols.other_side == backing)) return;
+    symbols.other_side = has_backing ? backing : 0;
     joint.SetSymbols(symbols);
 }
 

@@ -221,6 +221,12 @@ TEST_F(Yard, CharacteristicsComeFromTheBuilderAndFromTheEdges) {
     EXPECT_EQ(of(curves(made[0])[0]), "TIG X-ray");
     EXPECT_EQ(of(made[1]->ask_tag()), "TIG Visual");
     Attr::SetUserAttribute(edge(f.web, X, -Z), "INSPECTION", "Ultrasonic");
+    Attr::SetUserAttribute(curves(made[0])[0], "DEMO_WELD_BACKING", "active");
+    const auto other_side = [&] { return parms_of<JointSplit>(made[0])->GetJoints()[0]->GetSymbols().other_side; };
     rebuild(made[0]);
     EXPECT_EQ(of(made[0]->ask_tag()), "TIG Ultrasonic");
+    EXPECT_EQ(other_side(), static_cast<int>(Annot::Symbol::Backing));
+    Attr::RemoveUserAttribute(curves(made[0])[0], "DEMO_WELD_BACKING", Attr::Type::string);
+    rebuild(made[0]);
+    EXPECT_EQ(other_side(), 0);
 }
