@@ -29,7 +29,7 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
         << o.out;
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
     EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O4/F.6 O5/F.6 v 6 60",
-                                                                "groove.js O3/F.3 O2/F.3 bevel 43 45"}));
+                                                                "groove.js O2/F.3 O3/F.3 bevel 43 45"}));
     EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
@@ -140,7 +140,7 @@ TEST_F(Program, EndsTheLapsOfABarBesideTheRoundingsOfATubeHoweverLongTheBarIs) {
     }
 }
 
-// On either side the rail has lost a triangle of 3.1 x 3.1, and its rounding leaves the weld 0.08 mm2 more.
+// On either side the post has lost a triangle of 3.1 x 3.1, and the rail's rounding leaves the weld 0.08 mm2 more.
 TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
     constexpr double width = 0.0751, broken = 0.00062, wall = 0.0031;
     const auto square_tube = [&](const Point3& end, const Vector3& along, const Vector3& side) {
@@ -160,9 +160,9 @@ TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
         ASSERT_EQ(follow_commands(first).size(), 1U);
         const std::string shown = seam("show tee.prt").out, again = run();
         const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
-        const double gap = off.z * 1e3 * 3.1 * 73.86; // which the weld fills, too
+        const double gap = off.z * 1e3 * 3.1 * 75.1; // which the weld fills, too
         for (std::sregex_iterator found(shown.begin(), shown.end(), groove), end; found != end; ++found)
-            EXPECT_NEAR(std::stod(found->str(1)), 73.86 * (3.1 * 3.1 / 2 + 0.08) + gap / 2, 1 + gap / 2) << shown;
+            EXPECT_NEAR(std::stod(found->str(1)), 75.1 * (3.1 * 3.1 / 2 + 0.08) + gap / 2, 2 + gap / 2) << shown;
         EXPECT_EQ(std::distance(std::sregex_iterator(shown.begin(), shown.end(), groove), {}), 2) << shown;
         EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
     }

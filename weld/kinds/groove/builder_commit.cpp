@@ -28,6 +28,7 @@ void bring_plates(Record& r, const Weld::CpdCreation* creation) {
     else if (creation) // its second edges lie on the one plate, too
         r.second_set.bottom_edges = OM_ask_object_tag(creation->LocalEdges(
             OM::find_as<SC_section>(r.second_set.bottom_edges), *OM::find_as<SC_collector>(r.first_set.faces)));
+    GWELD_evaluate_help_points(r);
 }
 
 // The last segment cuts the plates for all, so that the others find them whole.

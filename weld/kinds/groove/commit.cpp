@@ -6,6 +6,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/naming.h"
 #include "weld/base/feature/dependents.h"
+#include "weld/base/geometry/seeds.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/sections.h"
 #include "weld/base/terms/kind_titles.h"
@@ -30,6 +31,7 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
     }
     if (at_home) return;
 
+    const std::optional<Seed> unpicked = FirstSeed(set.faces);
     const auto local = [&](const Point3& p) { return creation ? creation->Local(p) : p; };
     std::vector<Point3> middles = Utils::GetSectionCurveMidPoints(OM::find_as<SC_section>(set.bottom_edges));
     for (Point3& p : middles) p = local(p);
@@ -38,7 +40,10 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
     tag_list pieces; // other grooves may have parted the copy of a face
     for (const tag_t face : linked) std::ranges::copy(FREF_ask_pieces(face), std::back_inserter(pieces));
     set.faces = SC_collectorFactory::from_rules(part, {SC_face_rule(pieces)})->ask_tag();
-    GWELD_set_help_point(set, local(set.help_point));
+    if (pieces.size() > linked.size() && unpicked && distance(unpicked->point, set.help_point) < fine)
+        set.seed_face = 0; // the piece beside the other plate counts, and not the one in the middle
+    else
+        GWELD_set_help_point(set, local(set.help_point));
     set.bottom_edges = 0;
     if (middles.empty()) return;
     SC_section* edges = SC_sectionFactory::object(part);
@@ -114,6 +119,7 @@ FEATURE_RECORD& KYR::WeldGrooveBCParms::CommitItems(FEATURE_RECORD* edited) {
     GWELD_evaluate_help_points(record);
     BringIntoWorkPart(record.first_set, LinkMethodFor(record));
     if (record.number_of_face_sets != 1) BringIntoWorkPart(record.second_set, LinkMethodFor(record));
+    GWELD_evaluate_help_points(record);
     Features members = LinksOf(record);
     if (edited) Weld::OrderLinks(members, *edited);
 

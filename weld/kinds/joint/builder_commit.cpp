@@ -136,9 +136,7 @@ int JointBuilder::commit_feature(FEATURE_RECORD*& feature) {
         progress.Update("Creating features", int(i), int(groups.size()));
         if (const int code = CommitJointSplit(groups[i], feature)) return code;
     }
-    if (!groups.empty()) return 0;
-    const auto said = std::ranges::find_if(m_pipeTypeMessageStrings, std::not_fn(&std::string::empty)); // by the site
-    ERROR_raise(Fault::no_joint_made, said == m_pipeTypeMessageStrings.end() ? "" : *said);
+    return groups.empty() ? Fault::no_joint_made : 0;
 }
 
 void JointBuilder::FinishFeature(FEATURE_RECORD& f, const Items& segments) {

@@ -8,6 +8,7 @@
 #include "weld/base/exits/exits.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/kinds/groove/links.h"
+#include <fmt/format.h>
 
 using namespace groove;
 
@@ -35,6 +36,17 @@ TEST_P(Replaced, PlateIsFoundAndCutInPlaceOfTheOldOne) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Groove, Replaced, testing::Values("1", "2"));
+
+// Each cuts the stile right across its flush face, and the next rung ends at another piece of that.
+TEST_F(Assembly, GroovesFindEachPieceOfAFaceThatOthersHaveParted) {
+    const tag_t stile = add("stile", block({0, 0, -11}, {11, 301, 0}));
+    for (const double y : {31., 97., 163., 229.}) {
+        const tag_t rung = add(fmt::format("rung{}", y), block({11, y, -11}, {140, y + 13, 0}));
+        const Features welds = commit(*prepare({face(rung, {70, y + 6, 0})}, {face(stile, {5, 1, 0})},
+                                               [](B& b) { shape(b, B::Types::BevelGroove, 11, 45); }));
+        EXPECT_VOLUME(volume_of(welds[0]), 13 * 11 * 11 / 2.);
+    }
+}
 
 struct Collaborative : toy::PartTest {
     void SetUp() override {
