@@ -2,6 +2,8 @@
 #include "app/console.h"
 #include "host/system/text.h"
 #include <cstdio>
+#include <fmt/format.h>
+#include <mutex>
 #include <unistd.h>
 
 using namespace KYR::UI;
@@ -10,6 +12,21 @@ static void write(std::FILE* to, std::string_view text) { std::fwrite(text.data(
 static std::string shown(std::string_view text) { return STR_visible(text, "\n\t"); }
 
 void tell(std::string_view line) { write(stderr, shown(line) + '\n'); }
+
+// What a script does that has run for some seconds, and how far that is.
+static std::mutex s_line;
+static std::string s_script, s_progress;
+static std::string at_work() {
+    const std::string how_far = s_progress.empty() ? "" : " (" + s_progress + ")";
+    return "\r" + shown(s_script + " is still at work" + how_far + "; Ctrl+C stops it") + "\033[K";
+}
+void tell_at_work(const std::string& script) {
+    if (!isatty(STDERR_FILENO)) return;
+    const std::lock_guard lock(s_line);
+    s_script = script;
+    write(stderr, at_work() + (s_progress.empty() ? "\n" : ""));
+}
+
 void print(std::string_view line) {
     static const bool terminal = isatty(STDOUT_FILENO);
     write(stdout, (terminal ? shown(line) : std::string(line)) + '\n');
@@ -29,11 +46,8 @@ void Console::OnStatus(std::string_view text) {
     if (!text.empty()) tell(text);
 }
 void Console::OnProgress(std::string_view text, int done, int total) {
-    static const bool terminal = isatty(STDERR_FILENO);
-    if (!terminal) return;
-    if (total > 0)
-        std::fprintf(stderr, "\r%s %d/%d\033[K", STR_visible(text).c_str(), done, total);
-    else
-        write(stderr, "\r\033[K");
+    const std::lock_guard lock(s_line);
+    s_progress = total > 0 ? fmt::format("{}: {} of {}", text, done, total) : "";
+    if (!s_script.empty()) write(stderr, total > 0 ? at_work() : "\r\033[K");
 }
 void Console::OnListing(std::string_view text) { write(stdout, text); }

@@ -5,7 +5,9 @@
 #include <string>
 #include <string_view>
 
-void tell(std::string_view line);         // an error or a note, on standard error
+void tell(std::string_view line); // an error or a note, on standard error
+void tell_at_work(
+    const std::string& script);           // to a terminal: it has not come to a halt. From then on also how far it is
 void print(std::string_view script_line); // a terminal obeys nothing that a name holds; files get it as it is
 
 class Console : public KYR::UI::Observer {

@@ -176,15 +176,13 @@ static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
             .settings = o.settings}; // without them the next script would lay welds by other limits
 }
 
-// Tells whoever waits at a terminal that a long run has not come to a halt.
-static std::jthread reassure(const fs::path& script) {
-    if (!isatty(STDERR_FILENO)) return {};
+static std::jthread reassure(const fs::path& script) { // once it takes long
     return std::jthread([name = script.filename().string()](const std::stop_token& ended) {
         std::mutex mutex;
         std::unique_lock lock(mutex);
         if (!std::condition_variable_any().wait_for(lock, ended, std::chrono::seconds(3),
                                                     [&] { return ended.stop_requested(); }))
-            std::fprintf(stderr, "\r%s is still at work; Ctrl+C stops it\033[K\n", name.c_str());
+            tell_at_work(name);
     });
 }
 

@@ -28,12 +28,6 @@ std::vector<FEATURE_RECORD*> WeldsOf(const FEATURE_RECORD& f) {
     return welds.empty() && WELD_IsAWeldFeature(self) ? std::vector{self} : welds;
 }
 
-void StopIfAsked() {
-    if (!ABORT_is_requested()) return;
-    ABORT_clear();
-    ERROR_raise(Fault::user_abort);
-}
-
 // In a collaborative design each weld has a part of its own, and is built there at once.
 template <class F> static UpdateResult in_part_of(const FEATURE_RECORD& weld, F&& change) {
     const bool is_elsewhere = IsCollaborativeDesign() && weld.ask_part() != PartAtWork();
@@ -59,7 +53,7 @@ void DeleteWelds(std::span<FEATURE_RECORD* const> welds) {
     for (const auto& weld : all) {
         if (!weld) continue;
         if (!delete_design_features(*weld)) in_part_of(*weld, [&] { UPDATE_log_object_to_delete(weld.tag); });
-        StopIfAsked();
+        ABORT_stop_if_asked();
     }
     if (!all.empty()) UPDATE_do_update();
 }
@@ -127,7 +121,7 @@ void Saving::Note(const UpdateResult& update) {
             }
 }
 template <class F> bool Saving::Try(const WeldToSave& save, F&& step) {
-    StopIfAsked();
+    ABORT_stop_if_asked();
     try {
         step();
         return true;

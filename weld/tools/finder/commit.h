@@ -39,5 +39,4 @@ FinderOutcome SaveWelds(const FinderSaves&);        // goes on after a failure, 
 tag_t BesideWeld(const FEATURE_RECORD* weld, tag_t object);
 bool LiesOnItsOwnPicks(const WeldToSave&);                   // it needs no other faces
 std::vector<FEATURE_RECORD*> WeldsOf(const FEATURE_RECORD&); // of a group or the master of marks; of a weld itself
-void StopIfAsked();                                          // raises 210
 } // namespace KYR::Weld

@@ -3,7 +3,6 @@
 #include "weld/base/terms/faults.h"
 
 // clang-format off
-FAULT(210, user_abort, "Stopped by the user")
 FAULT(670054, linked_faces_refused, "A weld cannot be connected to linked faces, or to faces of a part that has welds itself")
 FAULT(670055, linked_edges_refused, "A weld cannot be connected to linked edges, or to edges of a part that has welds itself")
 FAULT(674389, side_without_faces, "No faces are given for one side of the weld")

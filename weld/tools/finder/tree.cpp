@@ -68,7 +68,7 @@ static std::vector<FoundWeld> find_faces(tag_list welds) {
     Weld::WeldGathering gathering;
     std::vector<FoundWeld> found;
     for (const auto& [weld, group] : Weld::Utils::GroupByCommonConnectedParts(welds)) {
-        Weld::StopIfAsked();
+        ABORT_stop_if_asked();
         found.push_back({gathering.Gather(weld), welds.size() > 1 ? group : 0});
         if (found.back().record.feature)
             doubt_other_plates(found.back().record);

@@ -4,6 +4,7 @@
 #include "host/jam/property.h"
 #include "host/part/xform.h"
 #include "host/ui/abort.h"
+#include "host/ui/faults.h"
 #include "host/ui/observer.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"

@@ -1,0 +1,104 @@
+// Each copy takes the next question that none has taken.
+#include "host/ui/all_cores.h"
+#include "host/system/child.h"
+#include "host/system/error.h"
+#include "host/system/new_file.h"
+#include "host/ui/abort.h"
+#include "host/ui/messages.h"
+#include <algorithm>
+#include <atomic>
+#include <optional>
+#include <poll.h>
+#include <sched.h>
+#include <sys/mman.h>
+
+namespace {
+bool is_copy = false; // which shares out nothing more
+
+std::size_t count_cores() { // that this process may use
+    if (is_copy) return 1;
+    cpu_set_t own;
+    CPU_ZERO(&own);
+    return sched_getaffinity(0, sizeof own, &own) ? 1 : static_cast<std::size_t>(CPU_COUNT(&own));
+}
+class SharedCounter { // with all copies
+  public:
+    SharedCounter()
+        : m_memory(mmap(nullptr, sizeof(Number), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) {
+        if (m_memory == MAP_FAILED) throw std::bad_alloc();
+        new (m_memory) Number(0);
+    }
+    SharedCounter(const SharedCounter&) = delete;
+    ~SharedCounter() { munmap(m_memory, sizeof(Number)); }
+    std::size_t next() { return (*static_cast<Number*>(m_memory))++; }
+
+  private:
+    using Number = std::atomic<std::size_t>;
+    void* m_memory;
+};
+
+struct Copy {
+    ChildProcess process;
+    std::string told{};
+
+    template <class Take> void hand_over(const Take& take) { // the answers that are here as a whole
+        std::string_view in = told;
+        for (std::uint64_t head[2]; in.size() >= sizeof head;) {
+            std::memcpy(head, in.data(), sizeof head);
+            if (in.size() - sizeof head < head[1]) break;
+            take(head[0], std::string(in.substr(sizeof head, head[1])));
+            in.remove_prefix(sizeof head + head[1]);
+        }
+        told.erase(0, told.size() - in.size());
+    }
+};
+} // namespace
+
+std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
+                                       const std::function<std::string(std::size_t)>& ask) {
+    std::vector<std::optional<std::string>> answers(count);
+    KYR::ProgressBar progress;
+    int done = 0;
+    const auto take = [&](std::size_t i, std::string answer) {
+        answers[i] = std::move(answer);
+        progress.Update(what, ++done, static_cast<int>(count));
+    };
+
+    SharedCounter questions;
+    const auto answer_in_copy = [&](int pipe) {
+        is_copy = true;
+        KYR::UI::SetObserver(nullptr);
+        for (std::size_t i; (i = questions.next()) < count;) try {
+                const std::string answer = ask(i);
+                const std::uint64_t head[2] = {i, answer.size()};
+                if (!write_all(pipe, {reinterpret_cast<const char*>(head), sizeof head}) || !write_all(pipe, answer))
+                    return;
+            } catch (const std::exception&) {} // it is raised again where it is heard
+    };
+    std::vector<Copy> copies;
+    std::vector<pollfd> pipes;
+    if (const std::size_t cores = std::min(count_cores(), count); cores > 1) try {
+            while (copies.size() < cores) {
+                copies.push_back({ChildProcess(answer_in_copy)});
+                pipes.push_back({copies.back().process.pipe(), POLLIN, 0});
+            }
+        } catch (const KYR::Error::Exception&) {} // there are as many processes as there may be
+    constexpr int moment = 200;                   // milliseconds
+    for (std::size_t open = pipes.size(); open > 0;) {
+        poll(pipes.data(), pipes.size(), moment);
+        ABORT_stop_if_asked();
+        for (std::size_t k = 0; k < pipes.size(); ++k) {
+            if (pipes[k].fd < 0 || !pipes[k].revents) continue;
+            if (!copies[k].process.Read(copies[k].told)) pipes[k].fd = -1, --open;
+            copies[k].hand_over(take);
+        }
+    }
+
+    std::vector<std::string> all;
+    for (std::size_t i = 0; i < count; ++i) {
+        ABORT_stop_if_asked();
+        if (!answers[i]) take(i, ask(i));
+        all.push_back(std::move(*answers[i]));
+    }
+    return all;
+}
