@@ -7,8 +7,11 @@
 #include <GeomToStep_MakeCylindricalSurface.hxx>
 #include <GeomToStep_MakeLine.hxx>
 #include <GeomToStep_MakePlane.hxx>
+#include <GeomToStep_MakeToroidalSurface.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_CylindricalSurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
+#include <Geom_ToroidalSurface.hxx>
 #include <Precision.hxx>
 #include <StepGeom_BSplineCurve.hxx>
 #include <StepGeom_BSplineSurface.hxx>
@@ -18,6 +21,7 @@
 #include <StepGeom_Plane.hxx>
 #include <StepGeom_SurfaceCurve.hxx>
 #include <StepGeom_SweptSurface.hxx>
+#include <StepGeom_ToroidalSurface.hxx>
 #include <StepGeom_Vector.hxx>
 #include <StepShape_EdgeCurve.hxx>
 #include <StepShape_FaceSurface.hxx>
@@ -97,6 +101,29 @@ struct Elementary {
     Handle(StepGeom_Surface) surface{};
     bool is_turned = false; // its normals point the other way
 };
+// The bend of a pipe, told as a circle that goes round an axis in its own plane.
+Elementary bend_of(const Handle(Geom_SurfaceOfRevolution) & told, const std::vector<Place>& places, double size) {
+    const GeomAdaptor_Curve outline(told->BasisCurve());
+    if (outline.GetType() != GeomAbs_Circle) return {};
+    const gp_Circ circle = outline.Circle();
+    const gp_Lin axis(told->Axis());
+    const gp_Pnt middle = axis.Location().Translated(gp_Vec(axis.Direction()) *
+                                                     gp_Vec(axis.Location(), circle.Location()).Dot(axis.Direction()));
+    const gp_Vec out(middle, circle.Location());
+    if (out.Magnitude() <= circle.Radius()) return {};
+    const Handle(Geom_ToroidalSurface) torus =
+        new Geom_ToroidalSurface(gp_Ax3(middle, axis.Direction(), out), out.Magnitude(), circle.Radius());
+    const auto beside = [&](const Place& p) { // the ring, from its own middle line
+        gp_Vec around(middle, p.point);
+        around -= gp_Vec(axis.Direction()) * around.Dot(axis.Direction());
+        return gp_Vec(middle.Translated(around.Normalized() * out.Magnitude()), p.point);
+    };
+    if (!std::ranges::all_of(
+            places, [&](const Place& p) { return std::abs(beside(p).Magnitude() - circle.Radius()) <= 1e-6 * size; }))
+        return {};
+    return {Handle(StepGeom_Surface)(GeomToStep_MakeToroidalSurface(torus).Value()),
+            beside(places[0]).Dot(places[0].normal) < 0};
+}
 Elementary elementary(const Handle(Geom_Surface) & told) {
     const std::vector<Place> places = places_on(told);
     if (places.empty()) return {};
@@ -116,6 +143,8 @@ Elementary elementary(const Handle(Geom_Surface) & told) {
     if (all_lie_on([&](const Place& p) { return plane.Distance(p.point); }))
         return {Handle(StepGeom_Surface)(GeomToStep_MakePlane(plane).Value())};
     if (widest < 0.01) return {};
+    if (const auto revolved = Handle(Geom_SurfaceOfRevolution)::DownCast(told))
+        if (const Elementary bend = bend_of(revolved, places, size); bend.surface) return bend;
 
     // The normals of two places meet on the axis.
     gp_Vec way(start, turned->point);

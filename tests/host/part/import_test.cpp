@@ -10,6 +10,7 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <ShapeCustom.hxx>
 #include <fstream>
 #include <map>
@@ -93,6 +94,23 @@ TEST_F(Import, PlanesAndCylindersAreReadAsSuchHoweverTheyAreWritten) {
             ++surfaces[BV_ENTITY_ask_class(BV_FACE_ask_surf(f))];
         EXPECT_EQ(surfaces, (std::map<BV_CLASS, int>{{BV_CLASS::plane, 6}, {BV_CLASS::cylinder, 1}}));
         EXPECT_NEAR(cubic_mm(body), (wide * deep - std::numbers::pi * radius * radius) * high * 1e9, 1e-4);
+    }
+}
+
+// Which some systems write as a circle that goes round an axis.
+TEST_F(Import, ABendIsReadAsARing) {
+    const double radius = 0.0571, bend = 0.1543, angle = 1.37;
+    const gp_Ax2 somewhere(gp_Pnt(0.3, -0.7, 1.1), gp_Dir(1, 2, 3), gp_Dir(0.3, 1, -0.2));
+    const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(somewhere, bend, radius, angle).Shape();
+    for (const double unit : {0.001, 0.0254}) {
+        BV_STEP_write(dir / "a.step",
+                      {{{"Bend", {occ_new_body(ShapeCustom::ConvertToRevolution(ring))}, {}}}, {0}, unit});
+        const tag_t body = PART_import_step(part, dir / "a.step").at(0);
+        std::map<BV_CLASS, int> surfaces;
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body)))
+            ++surfaces[BV_ENTITY_ask_class(BV_FACE_ask_surf(f))];
+        EXPECT_EQ(surfaces, (std::map<BV_CLASS, int>{{BV_CLASS::plane, 2}, {BV_CLASS::torus, 1}}));
+        EXPECT_NEAR(cubic_mm(body), angle * bend * std::numbers::pi * radius * radius * 1e9, 1);
     }
 }
 
