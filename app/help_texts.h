@@ -40,11 +40,11 @@ This welds the tee of app/example:
   var weld = fillet.GetCommittedObjects().filter(function (made) { return made.HasUserAttribute("ID"); })[0];
   var edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
   edit.GetFirstleg().SetFormula(7);
-  // A handler is called for what is committed with CommitAsCommand; a plain Commit calls none.
+  // A handler hears what each command has made or changed, also those of scripts that this one includes.
   QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
       command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
   });
-  edit.CommitAsCommand();
+  edit.Commit();
 
 What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
 QVOpen.Update.LogForDeletion([weld]) and then QVOpen.Update.Run() delete a weld.
@@ -60,8 +60,8 @@ QVOpen.Weld.Inventory lists the plates and welds that a part shows. GetFeatureTy
   WELD_MIRROR, _TRANSLATE CreateTransformBuilder      WELD_PREPARATION           CreateEdgePrepBuilder
 Spot welds are of two types: spots.js lays rows of WELD_POINTMARK_ELEMENT, CreateWeldPointBuilder makes WELD_POINT.
 What a weld says of itself is an attribute: weld.GetUserAttribute("ID"). Its lengths and volumes count in the units of its
-own part. QVOpen.Weld.Sizes.GetSize(weld, "Segment Length") gives them in those of the part at work, and GetPlace(weld, null)
-where a point stands there. "Weld Volume" is called "Estimated Volume" by surface welds and joints.
+own part. QVOpen.Weld.Sizes.GetSize(weld, "Segment Length") gives them in those of the part at work, NaN where
+the weld has none, and GetPlace(weld, null) where a point stands there. "Weld Volume" is called "Estimated Volume" by surface welds and joints.
 "seam run app/scripts/export.js PART.prt -" lists all attributes of the welds with their titles.
 
 "seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:

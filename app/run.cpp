@@ -95,8 +95,11 @@ class MissingComponents {
     void tell_new_ones() {
         for (const tag_t p : PART_ask_all_loaded())
             for (const KYR::OCC_instance* i : PART_ask(p).instances())
-                if (i && !KYR::OM::find(i->ask_child()) && m_told.insert(i->ask_tag()))
-                    tell(PART_ask_filename_of_part(p) + ": component " + i->ask_file() + " cannot be loaded");
+                if (i && !KYR::OM::find(i->ask_child()) && m_told.insert(i->ask_tag())) {
+                    const std::string why = PART_why_unloadable(i->ask_child());
+                    tell(PART_ask_filename_of_part(p) + ": component " + i->ask_file() + " cannot be loaded" +
+                         (why.empty() ? "" : ": " + why));
+                }
     }
 
   private:
@@ -170,7 +173,6 @@ void take_settings_of_journal(const std::string& script) {
 
 static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
     return {.program = program_invocation_name,
-            .folder = fs::path(o.script).replace_filename(""),
             .part = o.out.empty() ? o.part : o.out,
             .part_as_it_was = o.part,
             .settings = o.settings}; // without them the next script would lay welds by other limits

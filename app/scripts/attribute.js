@@ -6,15 +6,18 @@
 // such attributes: joints.js faces for MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and
 // THICKNESS.
 if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
-if (args[1] === "THICKNESS") QVOpen.length(args[2], args[1]); // it may be written as 5/16
+QVOpen.include("shared/library.js");
+var isLength = args[1] === "THICKNESS";
+if (isLength) QVOpen.length(args[2], args[1]); // it may be written as 5/16
 
-function names(objects) { return objects.map(function (object) { return object.GetJournalidentifier(); }); }
 var part = QVOpen.find("");
-QVOpen.each(args[0].split("+"), names(part.GetBodies().concat(part.GetComponents()))).forEach(function (name) {
+QVOpen.each(args[0].split("+"), part.GetBodies().concat(part.GetComponents()).map(id)).forEach(function (name) {
     var shown = /^((?:C\d+\/)*C\d+)(?:\/(.+))?$/.exec(name); // a component, and what is marked in it
-    if (shown)
+    if (shown) {
+        var file = QVOpen.find(shown[1]).GetPrototype(), isOther = isLength && unitOf(file) !== unitOf(part) && /[\d.]$/.test(args[2]);
         throw name + " belongs to a component, and is marked in the file of that:\n  " +
-              QVOpen.command("attribute.js", [shown[2] || "part"].concat(args.slice(1)), QVOpen.find(shown[1]).GetPrototype().GetFullpath());
+              QVOpen.command("attribute.js", [shown[2] || "part", args[1], args[2] + (isOther ? " " + unitOf(part) : "")], file.GetFullpath());
+    }
     var bearer = QVOpen.find(name === "part" ? "" : name);
     if (!bearer.SetUserAttribute) throw name + " is no body, face or weld, and takes no attributes";
     bearer.SetUserAttribute(args[1], args[2]);

@@ -8,7 +8,7 @@
 // Without these numbers the plates are cut as the joint says, which may have its values from the site's rules. A plate is as
 // thick as its attribute THICKNESS says, or else as it is measured. The cut lies in a manufacturing copy of each plate, in the
 // plate's own part, which is saved. Where such a part is used several times each use has the bevel, so that the joints at the
-// same place of the others take the same values.
+// same place of the others take the same values. A bevel that no groove weld fills is refused before anything is cut.
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 var sizes = args.slice(1).map(function (text, i) {
@@ -50,6 +50,12 @@ if (isMissing) throw "a plate of " + args[0] + " is missing";
 if (sizes.length) enter(alike, curve);
 else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new
 
+if (sizes.length || !bevelled.length) {
+    var groove = manager.CreateWeldGroove1Builder(null), misfit = groove.AskMisfit(curve);
+    groove.Destroy();
+    if (misfit) throw "no groove weld fills such bevels along " + args[0] + ", so the plates stay as they are: " + misfit;
+}
+
 var builder = manager.CreateEdgePrepBuilder(null); // which cuts what lacks
 builder.GetWeldobjects().Set(alike); // a cut for each, which the others keep when one of the joints is deleted
 builder.Commit();
@@ -76,10 +82,6 @@ var plates = Bevels.GetPlates(curve).filter(function (cut) { return cut.Bevel; }
            (uses > 1 ? " in each of its " + uses + " uses" : "");
 });
 plates.forEach(function (line, i) { if (plates.indexOf(line) === i) print(line); }); // two uses of one plate may meet
-Bevels.GetOpenings(curve).map(function (opening) { return opening.Misfit; }).forEach(function (misfit, i, all) {
-    if (misfit && all.indexOf(misfit) === i)
-        print("no groove weld fills these bevels: " + misfit);
-});
 var joint = QVOpen.Weld.Inventory.GetWelds(root).map(function (shown) { return shown.Weld; }).filter(function (weld) {
     return isJointWeld(weld) && has(weld.GetCurves().map(idOf), args[0]);
 })[0];

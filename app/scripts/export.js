@@ -30,8 +30,10 @@ if (joints && /^\.?\d/.test(words[0]) && !QVOpen.exists(words[0])) tolerance = Q
 var template = words[0];
 
 var welds = [], objects = [], components = []; // each with what shows it here
+var own = []; // that import.js would make anew
 QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
     if ((joints && !isJointWeld(shown.Weld)) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
+    if (shown.IsOwn && !joints) own.push(shown.Weld);
     shownBearers(shown).forEach(function (object) {
         welds.push(shown.Weld);
         objects.push(object);
@@ -120,5 +122,13 @@ if (args[0] !== "-" && !joints)
     print("lengths in " + args[0] + " are in " + unitsInWords(part));
 if (args[0] !== "-")
     QVOpen.Features.FeatureCollection(part).GetNotes(welds).forEach(function (line) { print(line); });
+function rangeOf(weld) { // its numbers
+    return weld.HasUserAttribute("Datum Type") ? "Weld_DatumIdNum" : weld.HasUserAttribute("Measurement Type") ? "Weld_MeasurementIdNum" : "Weld_IdNum";
+}
+var ofName = byKey(own, idOf), repeated = Object.keys(ofName).filter(function (name) { return name && ofName[name].length > 1; });
+var inRange = byKey(repeated, function (name) { return rangeOf(ofName[name][0]); });
+for (var range in inRange)
+    print(QVOpen.ranges(inRange[range]) + ": welds of several subsets have this number, and import.js refuses the table; " + range +
+          "LowerRange and " + range + "UpperRange in a file for --defaults give a subset numbers of its own before its first weld");
 if (outdated.length)
     print(QVOpen.ranges(outdated) + ": results of the advisor are outdated, as sheets have changed: run advisor.js again, with -o");

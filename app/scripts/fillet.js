@@ -181,7 +181,8 @@ function tellWhatIsLeft() {
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
-    var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();
+    var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue(), second = QVOpen.Weld.Sizes.GetSize(weld, "Second Leg");
+    if (second && round(old) !== round(second)) throw name + " has two legs, " + round(old) + " and " + round(second) + ": one length doesn't say which to change";
     [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(leg); });
     fillet.Commit();
     fillet.Destroy();

@@ -1,5 +1,5 @@
 // "QVOpen.Builder" and "QVOpen.Features.FeatureBuilder": what scripts can do with every builder.
-#include "host/builder/command.h"
+#include "host/builder/jax_builder.h"
 #include "host/jam/describe.h"
 
 namespace builder {
@@ -7,7 +7,6 @@ namespace builder {
 CLASS(KYR::JAX_BUILDER, "QVOpen.TaggedObject", 0, object)
 METHOD(Validate, ([](B& b) { return b.validate_nothrow() == 0; }), result("isvalid"))
 METHOD(Commit, &B::Commit, result("object"))
-METHOD(CommitAsCommand, KYR::CommitAsCommand, result("object"))
 METHOD(GetObject, &B::AskObject, result("object"))
 METHOD(GetCommittedObjects, &B::GetCommittedObjects, out("objects"))
 static void destroy(B& b) {

@@ -11,22 +11,30 @@
 
 using namespace KYR;
 
-tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
-    const struct WorkingFeatures {
-        WorkingFeatures() { ModuleRoot::EmptyWorkingFeatures(); }
-        ~WorkingFeatures() { ModuleRoot::EmptyWorkingFeatures(); }
-    } working;
+static bool is_command_at_work = false;
+
+tag_t KYR::CommitAsCommand(JAX_BUILDER& builder, const std::function<tag_t()>& commit) {
+    const auto* exits = System::GetInterface<ICommandExits>("libseam");
+    if (is_command_at_work || !exits || !exits->AreHeard()) return commit();
+    const struct Command {
+        Command() { start(true); }
+        ~Command() { start(false); }
+        static void start(bool on) {
+            is_command_at_work = on;
+            ModuleRoot::EmptyWorkingFeatures();
+        }
+    } command;
     OM::Set before;
     for (const OM::Object* f : OM::objects_of(0, FEATURE_RECORD::ThisClass())) before.insert(f->ask_tag());
     UNDO_scope undo("Command");
     tag_t result = 0;
     try {
-        result = builder.Commit();
+        result = commit();
     } catch (...) {
         undo.keep(); // the commit has taken itself back, and has left in the builder why it failed
         throw;
     }
-    if (const auto* exits = System::GetInterface<ICommandExits>("libseam")) exits->Raise(builder, before);
+    exits->Raise(builder, before);
     UPDATE_do_update(); // what the handlers changed
     undo.keep();
     return result;

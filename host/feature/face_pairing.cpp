@@ -7,9 +7,13 @@
 // same kind and size, could have come from elsewhere: then the faces must have moved together, or hardly at all.
 // A body that was turned as a whole is known by its shape.
 #include "host/feature/face_pairing.h"
+#include "host/geometry/curve.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
+#include "host/math/pairs.h"
+#include "host/math/unit.h"
 #include <algorithm>
 #include <map>
 
@@ -26,7 +30,7 @@ class Pairer {
 
     Pairing run() {
         pair_known();
-        pair_unmoved();
+        pair_equal();
         m_unclear.assign(m_faces[0]->size(), false);
         if (!has_open(0) || !has_open(1)) return {m_partner[1], m_unclear};
         sort_kinds();
@@ -57,20 +61,44 @@ class Pairer {
             if (const auto k = by_number.find(face(1, i).known); k != by_number.end() && partner(0, k->second) < 0)
                 pair(k->second, i);
     }
-    void pair_unmoved() {
-        std::multimap<double, int> by_area;
-        for (int i = 0; i < size(0); ++i)
-            if (partner(0, i) < 0 && face(0, i).known < 0) by_area.emplace(face(0, i).area(), i);
-        for (int i = 0; i < size(1); ++i) {
-            if (partner(1, i) >= 0 || face(1, i).known >= 0) continue;
-            const double a = face(1, i).area();
-            for (auto c = by_area.lower_bound(a * (1 - same_size));
-                 c != by_area.end() && c->first <= a * (1 + same_size); ++c)
-                if (partner(0, c->second) < 0 && looks_the_same(face(0, c->second), face(1, i))) {
-                    pair(c->second, i);
-                    break;
-                }
+    // Faces that are equal to this one, of a list in the order of their areas.
+    std::vector<int> equal_to(const FaceLook& f, int side, const std::vector<int>& by_area) {
+        const auto area = [&](int i) { return face(side, i).area(); };
+        std::vector<int> out;
+        for (auto i = std::ranges::lower_bound(by_area, f.area() * (1 - same_size), {}, area);
+             i != by_area.end() && area(*i) <= f.area() * (1 + same_size); ++i)
+            if (const FaceLook& other = face(side, *i);
+                is_open(side, *i) && other.kind == f.kind &&
+                (length(f.normal) == 0 || dot(other.normal, f.normal) > same_direction))
+                out.push_back(*i);
+        return out;
+    }
+    // The walls of a row of holes are equal: most lie where they lay, or the row has moved or was stretched.
+    void pair_equal() {
+        std::array<std::vector<int>, 2> by_area;
+        for (int side : {0, 1}) {
+            for (int i = 0; i < size(side); ++i)
+                if (is_open(side, i)) by_area[side].push_back(i);
+            std::ranges::sort(by_area[side], {}, [&](int i) { return face(side, i).area(); });
         }
+        std::vector<bool> seen(m_faces[0]->size());
+        for (const int first : by_area[0]) {
+            if (seen[first] || !is_open(0, first)) continue;
+            const std::vector<int> before = equal_to(face(0, first), 0, by_area[0]),
+                                   now = equal_to(face(0, first), 1, by_area[1]);
+            for (const int b : before) seen[b] = true;
+            pair_all(before, now, true);
+        }
+    }
+    bool pair_all(const std::vector<int>& before, const std::vector<int>& now, bool may_stand) {
+        const auto way = [&](std::size_t i, std::size_t k) {
+            return Math::distance(face(0, before[i]).centre(), face(1, now[k]).centre());
+        };
+        const auto stands = [&](std::size_t i, std::size_t k) { return may_stand && way(i, k) <= same_place; };
+        const std::vector<int> partners = pair_alike(before.size(), now.size(), stands, way);
+        for (std::size_t i = 0; i < before.size(); ++i)
+            if (partners[i] >= 0) pair(before[i], now[partners[i]]);
+        return std::ranges::any_of(partners, [](int p) { return p >= 0; });
     }
 
     // A flat face that ends where it ended is the same one, whatever holes it has now.
@@ -281,6 +309,11 @@ class Pairer {
                 const auto may_be = [&](int b, int n) {
                     return is_open(0, b) && is_open(1, n) && (are_sure || keeps_neighbours(b, n));
                 };
+                // A row may have changed its sizes, too, such as slots in a plate that is thicker now.
+                if (colours == steps.rbegin() && group[0].size() > 1 && group[0].size() == group[1].size()) {
+                    found = pair_all(group[0], group[1], false) || found;
+                    continue;
+                }
                 for (const int b : group[0]) {
                     std::vector<int> options, rivals;
                     std::copy_if(group[1].begin(), group[1].end(), std::back_inserter(options),
@@ -325,6 +358,13 @@ FaceLook::FaceLook(BV_ENTITY_t face) : m_face(face) {
         normal = BVP_FACE_GetMidFaceNormal(face).normal;
     else if (BV_FACE_is_reversed(face))
         kind = -kind; // a hole is no bolt
+}
+FaceLook::FaceLook(BV_ENTITY_t edge, BV_ENTITY_t face) : m_face(edge) {
+    if (BV_EDGE_ask_type(edge) == BV_EDGE_TYPE::closed) return;
+    const BV_ENTITY_t border = BV_EDGE_curve_on_face(edge, face);
+    const CurvePoint at = CurveEvaluator(border).at_share(0.5);
+    normal = unit(cross(BVP_FACE_evaluate_normal(face, at.point), at.d1));
+    BV_ENTITY_delete(border);
 }
 void FaceLook::measure() const {
     if (m_area >= 0) return;

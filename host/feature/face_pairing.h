@@ -11,6 +11,8 @@ class FaceLook {
   public:
     FaceLook() = default;
     explicit FaceLook(BV_ENTITY_t face);
+    // An edge is to its face what a face is to its body: it looks into the face, and has a length and neighbours.
+    FaceLook(BV_ENTITY_t edge, BV_ENTITY_t face);
     FaceLook(int kind, const Vector3& normal, const Point3& centre, double area)
         : kind(kind), normal(normal), m_centre(centre), m_area(area) {}
 

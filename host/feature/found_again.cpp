@@ -35,13 +35,13 @@ Point3 centre_now(bool face, BV_ENTITY_t e) { return face ? FaceLook(e).centre()
 void remember(BODY_PIECE& p) {
     PIECE_LABEL* m = memory_of(p);
     const EdgeLabel labels = label_of_piece(p.ask_entity());
-    if (m && m->labels() == labels) return;
-    if (!m) {
+    const bool is_new = !m;
+    if (is_new) {
         m = OM::create<PIECE_LABEL>(p.ask_part());
         p.set_definition(m);
-        m->set_centre(centre_now(is_face(p), p.ask_entity()));
     }
-    m->set_labels(labels);
+    if (is_new || !is_face(p)) m->set_centre(centre_now(is_face(p), p.ask_entity())); // that of a face takes long
+    if (is_new || m->labels() != labels) m->set_labels(labels);
 }
 
 // ---- labels for faces that have none ------------------------------------------------------------------------------
@@ -135,6 +135,11 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTIT
 
 // ---- host pieces for kernel pieces --------------------------------------------------------------------------------
 
+void take(BODY_PIECE& host, BV_ENTITY_t piece) {
+    host.set_entity(piece);
+    memory_of(host)->set_lost(Lost::no);
+}
+
 // Pieces with one label go to the hosts that were nearest to them. Where there are not enough, the first hosts get
 // them: a face that was healed belongs to the one who had it before it was cut.
 void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
@@ -150,13 +155,64 @@ void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
             return d * d;
         });
     for (std::size_t i = 0; i < hosts.size() && i < pieces.size(); ++i) {
-        hosts[i]->set_entity(pieces[partners[i]]);
-        memory_of(*hosts[i])->set_lost(Lost::no);
+        take(*hosts[i], pieces[partners[i]]);
         if (!now.empty()) memory_of(*hosts[i])->set_centre(now[partners[i]]);
     }
 }
 
-void connect(const BREF& host, bool faces, const Labels& unclear) {
+// All edges round the faces of a label.
+struct Border {
+    Border(BV_ENTITY_t body, const FaceLabel& label) {
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+            if (label_of(f) == label)
+                for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
+                    if (std::ranges::find(edges, e) == edges.end()) edges.push_back(e), looks.emplace_back(e, f);
+        std::map<BV_ENTITY_t, std::vector<int>> ends;
+        for (int i = 0; i < static_cast<int>(edges.size()); ++i) {
+            labels.push_back(label_of_piece(edges[i]));
+            for (const BV_ENTITY_t v : BV_EDGE_ask_vertices(edges[i])) ends[v].push_back(i);
+        }
+        for (const auto& [vertex, there] : ends)
+            for (const int i : there)
+                for (const int k : there)
+                    if (i != k) looks[i].neighbours.push_back(k);
+    }
+    BV_list edges;
+    std::vector<EdgeLabel> labels;
+    std::vector<FaceLook> looks;
+};
+// Those that have their labels for themselves are known by them, and the others by their places beside these.
+Pairing pair_borders(Border& before, Border& now) {
+    std::map<EdgeLabel, std::array<std::vector<FaceLook*>, 2>> by_label;
+    for (Border* b : {&before, &now})
+        for (std::size_t i = 0; i < b->edges.size(); ++i) by_label[b->labels[i]][b == &now].push_back(&b->looks[i]);
+    int number = 0;
+    for (auto& [label, edges] : by_label)
+        if (edges[0].size() == 1 && edges[1].size() == 1) edges[0][0]->known = edges[1][0]->known = number++;
+    return pair_faces(before.looks, now.looks);
+}
+
+// Edges of one label, such as those round a sheet, or the pieces of one with a notch.
+void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, BV_ENTITY_t old, BV_ENTITY_t body) {
+    const EdgeLabel label = memory_of(*hosts[0])->labels();
+    Border before(old, label[0]), now(body, label[0]);
+    const Pairing pairs = pair_borders(before, now);
+    std::erase_if(hosts, [&](BODY_PIECE* host) {
+        const auto way = [&](BV_ENTITY_t e) { return distance(memory_of(*host)->centre(), centre_now(false, e)); };
+        const auto own = std::ranges::min_element(before.edges, {}, way);
+        BV_ENTITY_t found = BV_ENTITY_null;
+        for (std::size_t i = 0; i < now.edges.size(); ++i)
+            if (pairs.before[i] == own - before.edges.begin() && std::ranges::count(pieces, now.edges[i]) &&
+                (found == BV_ENTITY_null || way(now.edges[i]) < way(found)))
+                found = now.edges[i];
+        if (found == BV_ENTITY_null) return false;
+        take(*host, found);
+        std::erase(pieces, found);
+        return true;
+    });
+}
+
+void connect(const BREF& host, bool faces, const Labels& unclear, BV_ENTITY_t old) {
     const BV_ENTITY_t body = host.ask_body();
     std::map<EdgeLabel, std::vector<BODY_PIECE*>> waiting;
     std::map<EdgeLabel, BV_list> free;
@@ -174,8 +230,10 @@ void connect(const BREF& host, bool faces, const Labels& unclear) {
         const EdgeLabel l = label_of_piece(e);
         if (waiting.contains(l) && !std::binary_search(taken.begin(), taken.end(), e)) free[l].push_back(e);
     }
-    for (const auto& [labels, hosts] : waiting) {
-        const BV_list& pieces = free[labels];
+    for (auto& [labels, hosts] : waiting) {
+        BV_list& pieces = free[labels];
+        if (!faces && pieces.size() > 1 && old != BV_ENTITY_null) find_among_equals(hosts, pieces, old, body);
+        if (hosts.empty()) continue;
         if (!pieces.empty()) share_out(hosts, pieces);
         for (std::size_t i = pieces.size(); i < hosts.size(); ++i) {
             const bool open = std::any_of(labels.begin(), labels.end(), [&](auto& l) {
@@ -193,13 +251,16 @@ void connect(const BREF& host, bool faces, const Labels& unclear) {
 void carry_along(std::span<BODY_PIECE* const> pieces, BV_ENTITY_t old, BV_ENTITY_t body) {
     const auto then = LINK_ask_placement(old), now = LINK_ask_placement(body);
     if (!then || !now || then->m == now->m) return;
-    const Matrix4 back = inverse(*then);
+    const Matrix4 move = concat_matrices(*now, inverse(*then));
     for (const BODY_PIECE* p : pieces)
-        if (PIECE_LABEL* m = memory_of(*p)) m->set_centre(apply(*now, apply(back, m->centre())));
+        if (PIECE_LABEL* m = memory_of(*p)) m->set_centre(apply(move, m->centre()));
+    const BV_ENTITY_t way = BV_TRANSF_create(move);
+    BV_BODY_transform(old, way);
+    BV_ENTITY_delete(way);
 }
-void connect(const BREF& host, const Labels& unclear) {
-    connect(host, true, unclear);
-    connect(host, false, unclear);
+void connect(const BREF& host, const Labels& unclear, BV_ENTITY_t old) {
+    connect(host, true, unclear, old);
+    connect(host, false, unclear, old);
 }
 } // namespace
 
@@ -243,9 +304,8 @@ void remember_pieces(BREF& host) {
 void find_pieces_again(BREF& host, Maker maker, BV_ENTITY_t before) {
     if (pieces_of(host).empty()) return; // labels are for those who picked something
     const BV_ENTITY_t old = BV_ENTITY_is(before) ? BV_BODY_create_from_state(before) : BV_ENTITY_null;
-    const Labels unclear = label_new_faces(host, host.ask_body(), maker, old);
+    connect(host, label_new_faces(host, host.ask_body(), maker, old), old);
     BV_ENTITY_delete(old);
-    connect(host, unclear);
 }
 
 static void follow_to(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps) {
@@ -255,10 +315,10 @@ static void follow_to(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool sam
     const BV_ENTITY_t old = BV_ENTITY_is(last)     ? last
                             : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before)
                                                    : BV_ENTITY_null;
+    carry_along(pieces, old, body);
     const Labels unclear = label_new_faces(host, body, {maker_of(host), same_steps}, old);
     host.set_body(body);
-    carry_along(pieces, old, body);
-    connect(host, unclear);
+    connect(host, unclear, old);
     for (const BODY_PIECE* p : pieces) // for when the same face comes back one day
         if (is_face(*p) && BV_ENTITY_is(last) && is_in(*p, last)) {
             const FaceLook look(p->ask_entity());

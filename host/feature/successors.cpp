@@ -139,6 +139,33 @@ void take(Others& others, Successors& found, const std::vector<Plate>& old, cons
     });
 }
 
+// Equal plates, such as the ribs of a panel, that are as many as they were.
+void take_rows(Others& others, Successors& found, const std::vector<Plate>& old, const std::vector<Plate>& now) {
+    const auto equal_to = [](const Plate& p, const std::vector<std::size_t>& among, const std::vector<Plate>& plates) {
+        std::vector<std::size_t> out;
+        std::ranges::copy_if(among, std::back_inserter(out), [&](std::size_t i) {
+            return leans_alike(p, plates[i]) && (same_shape(p, plates[i]) || same_outline(p, plates[i]));
+        });
+        return out;
+    };
+    std::set<std::size_t> seen;
+    for (const std::size_t first : std::vector(others.old)) {
+        if (seen.contains(first)) continue;
+        const auto before = equal_to(old[first], others.old, old), after = equal_to(old[first], others.now, now);
+        seen.insert(before.begin(), before.end());
+        if (before.size() < 2) continue;
+        const std::vector<int> partners = pair_alike(
+            before.size(), after.size(),
+            [&](std::size_t i, std::size_t k) { return nearly_same_place(old[before[i]], now[after[k]]); },
+            [&](std::size_t i, std::size_t k) { return std::sqrt(way(old[before[i]], now[after[k]])); });
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            if (partners[i] < 0) continue;
+            found.emplace_back(before[i], after[partners[i]]);
+            std::erase(others.old, before[i]), std::erase(others.now, after[partners[i]]);
+        }
+    }
+}
+
 // Plates that stand in their places, or have moved together with most others, are their own successors. Of the rest as
 // many as possible keep their shape; then they move and grow as little as possible, and where that is equally good they
 // keep their order.
@@ -148,6 +175,7 @@ Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& n
 
     Successors found;
     Others others = all;
+    take_rows(others, found, together, now);
     for (const auto& from : {together, old}) take(others, found, from, now);
     // Where most have changed, such as all bars of a rack that got wider and higher, the few that stand where one stood
     // before may have come there by chance.

@@ -20,7 +20,6 @@ struct ScriptError
 
 struct ScriptCommand { // of which the user runs the next script; QVOpen.command quotes each word
     std::string program{"seam"};
-    std::string folder{};               // of this script, where the others lie
     std::string part{}, part_as_it_was; // which another script takes, now and after an error
     std::vector<std::string> settings{};
 };

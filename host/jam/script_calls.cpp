@@ -445,7 +445,7 @@ static int run_reading(duk_context* d) noexcept {
     Failure failure;
     failure.catch_from([&] { size = is_length ? read_length(text) : WrittenNumber(text).value_or(NAN); });
     if (failure.code) return throw_failure(d, failure);
-    duk_push_number(d, size);
+    duk_push_number(d, WithoutNoise(size));
     return 1;
 }
 duk_ret_t read_size(duk_context* d) { return run_reading(d) == thrown ? duk_throw(d) : 1; }
@@ -458,18 +458,51 @@ static int run_exists(duk_context* d) noexcept {
 }
 duk_ret_t find_file(duk_context* d) { return run_exists(d) == thrown ? duk_throw(d) : 1; }
 
+// The file of a function that is being called; -1 is the running one itself.
+static bool take_caller(duk_context* d, duk_int_t level, std::string& file) {
+    duk_inspect_callstack_entry(d, level);
+    const bool exists = duk_is_object(d, -1);
+    if (exists) {
+        duk_get_prop_string(d, -1, "function");
+        duk_get_prop_string(d, -1, "fileName");
+        take_text(d, -1, file);
+        duk_pop_2(d);
+    }
+    duk_pop(d);
+    return exists;
+}
+
 namespace {
+struct Sought {
+    std::string name{};
+    std::vector<std::string> callers{};
+};
 struct Included {
     std::string file{}, by{}, source{};
 };
 } // namespace
+static int run_find_script(duk_context* d) noexcept {
+    Sought sought;
+    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
+        auto& s = *static_cast<Sought*>(data);
+        take_text(e, 0, s.name);
+        for (duk_int_t level = -2; take_caller(e, level, s.callers.emplace_back()); --level) {}
+        return 0;
+    };
+    if (duk_safe_call(d, read, &sought, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    duk_pop(d);
+    for (const std::filesystem::path caller : sought.callers)
+        if (const std::string file = std::filesystem::path(caller).replace_filename(sought.name).string();
+            CFI_ask_file_exist(file))
+            return push_safely(d, file);
+    return push_safely(d, sought.name);
+}
+duk_ret_t find_script(duk_context* d) { return run_find_script(d) == thrown ? duk_throw(d) : 1; }
+
 static duk_ret_t read_included(duk_context* d, void* data) {
     auto& i = *static_cast<Included*>(data);
     take_text(d, 0, i.file);
-    duk_inspect_callstack_entry(d, -2); // who calls: -1 is the running function itself
-    duk_get_prop_string(d, -1, "function");
-    duk_get_prop_string(d, -1, "fileName");
-    take_text(d, -1, i.by);
+    take_caller(d, -2, i.by);
     return 0;
 }
 static duk_ret_t compile_included(duk_context* d, void* data) {

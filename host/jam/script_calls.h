@@ -11,6 +11,7 @@ duk_ret_t print_line(duk_context*);
 duk_ret_t join_ranges(duk_context*);  // QVOpen.ranges(["SPW1", "SPW2", "SPW3"])
 duk_ret_t read_size(duk_context*);    // what QVOpen.length and QVOpen.number make of a text; NaN: it is none
 duk_ret_t find_file(duk_context*);    // QVOpen.exists("columns.txt")
+duk_ret_t find_script(duk_context*);  // the file of a script, beside the nearest caller that has it there
 duk_ret_t include_file(duk_context*); // QVOpen.include("shared/faces.js")
 duk_ret_t call_quietly(duk_context*); // QVOpen.quietly(function () { return lay(); })
 duk_ret_t name_object(duk_context*);  // how print() shows an object

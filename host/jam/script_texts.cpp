@@ -63,7 +63,7 @@ const char* const helpers = R"((function () {
     function add(words) { return words.map(function (word) { return ' ' + quoted(word); }).join(''); }
     QVOpen.settings = add(around.settings);
     function command(script, words, part, result) {
-        return quoted(around.program) + add(['run', around.folder + script].concat(part || [])) + line(words) +
+        return quoted(around.program) + add(['run', around.fileOf(script)].concat(part || [])) + line(words) +
                add(result ? ['-o', result] : []) + QVOpen.settings;
     }
     QVOpen.command = function (script, words, file) {
@@ -76,10 +76,13 @@ const char* const helpers = R"((function () {
     var read = {length: QVOpen.length, number: QVOpen.number};
     Object.keys(read).forEach(function (kind) {
         QVOpen[kind] = function (text, name, least) {
-            var size = read[kind](text);
+            var comma = /^([^.,]*\d),(\d+)([^.,]*)$/.exec(text); // 1,500 may be meant either way
+            var size = comma ? NaN : read[kind](text);
             if (least === undefined ? size > 0 : size >= least) return size;
-            throw name + ' has to be a ' + kind + (least === undefined ? ' above 0' : ' from ' + least + ' up') +
-                  ', not ' + text + '; 0.3125, 5/16, 1-1/4 and 1,200 are ' + kind + 's';
+            var isThousand = comma && comma[2].length === 3 && comma[1] !== '0';
+            throw name + ' has to be a ' + kind + (least === undefined ? ' above 0' : ' from ' + least + ' up') + ', not ' + text +
+                  (comma ? '; write ' + comma[1] + '.' + comma[2] + comma[3] + (isThousand ? ' or ' + comma.slice(1).join('') : '')
+                         : '; 0.3125, 5/16 and 1-1/4 are ' + kind + 's');
         };
     });
     QVOpen.points = function (texts) {

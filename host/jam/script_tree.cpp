@@ -103,7 +103,7 @@ static void put_texts(duk_context* d, const char* name, const std::vector<std::s
 static void grow_command(duk_context* d, const ScriptCommand& command) { // the helpers make a function of it
     duk_push_object(d);
     put_text(d, "program", command.program);
-    put_text(d, "folder", command.folder);
+    put_function(d, "fileOf", find_script, 1);
     put_text(d, "part", command.part);
     put_text(d, "partAsItWas", command.part_as_it_was);
     put_texts(d, "settings", command.settings);

@@ -4,6 +4,7 @@
 #include "host/jam/interpreter.h"
 #include "host/jam/manager.h"
 #include "host/jam/replay.h"
+#include "host/system/numbers.h"
 #include "host/system/utf8.h"
 #include <cmath>
 
@@ -257,7 +258,7 @@ void push(duk_context* d, const Type& t, const Value& v) {
     else if (const auto* i = std::get_if<int>(&v))
         duk_push_int(d, *i);
     else if (const auto* n = std::get_if<double>(&v))
-        duk_push_number(d, *n);
+        duk_push_number(d, WithoutNoise(*n));
     else if (const auto* s = std::get_if<std::string>(&v))
         push_text(d, *s);
     else if (const auto* o = std::get_if<Tag>(&v))

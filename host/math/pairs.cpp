@@ -1,6 +1,7 @@
 // Rows come in one by one. Each looks for the cheapest chain of exchanges that ends at a free column; prices of rows
 // and columns keep all costs in sight at zero or more.
 #include "host/math/pairs.h"
+#include <algorithm>
 #include <limits>
 
 std::vector<std::size_t> cheapest_pairs(std::size_t count,
@@ -39,4 +40,23 @@ std::vector<std::size_t> cheapest_pairs(std::size_t count,
     std::vector<std::size_t> out(count);
     for (std::size_t k = 0; k < count; ++k) out[row_of[k]] = k;
     return out;
+}
+
+std::vector<int> pair_alike(std::size_t before, std::size_t now,
+                            const std::function<bool(std::size_t, std::size_t)>& stands,
+                            const std::function<double(std::size_t, std::size_t)>& distance) {
+    std::vector<int> partner(before, -1);
+    std::vector<bool> taken(now);
+    std::size_t standing = 0;
+    for (std::size_t i = 0; i < before; ++i)
+        for (std::size_t k = 0; k < now && partner[i] < 0; ++k)
+            if (!taken[k] && stands(i, k)) partner[i] = static_cast<int>(k), taken[k] = true, ++standing;
+    const bool is_one_of_two = before == 2 && standing == 1;
+    if (before != now || 2 * standing > before || is_one_of_two) return partner;
+    const auto all = cheapest_pairs(before, [&](std::size_t i, std::size_t k) {
+        const double d = distance(i, k); // squares keep the sequence, whatever the steps
+        return d * d;
+    });
+    std::ranges::copy(all, partner.begin());
+    return partner;
 }

@@ -10,6 +10,7 @@ bool PART_is_loading_components();
 bool PART_is_unloadable(tag_t part); // its file is missing or damaged, where an open assembly needs it
 // For what is remembered of a part beside its objects: the list is called with its tag once it is closed.
 inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }
+std::string PART_why_unloadable(tag_t part); // empty: there is no file
 
 // A part of its own that has all of that file, to be saved under another name: what other files have for the sake of
 // the original, such as the bevels of its joints, stays with that.

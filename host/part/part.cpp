@@ -27,8 +27,8 @@ namespace KYR {
 struct PartTable {
     std::map<fs::path, tag_t> by_file; // closed ones stay: their tag is the same when they are loaded again
     std::vector<tag_t> open;
-    OM::Set unloadable;
-    std::map<tag_t, OM::Set> saved_with; // by the part for whose sake they were changed
+    std::map<tag_t, std::string> unloadable; // with the reason
+    std::map<tag_t, OM::Set> saved_with;     // by the part for whose sake they were changed
     bool loading_components = false;
 
     static PartTable& get() {
@@ -89,6 +89,14 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
     return part->ask_tag();
 }
 
+// Designs that were welded in separate copies give their welds the same file names.
+static tag_t load_component(const fs::path& file, const OCC_instance& component, bool is_open) {
+    const tag_t part = PART_load(file);
+    const PART_part& p = PART_ask(part);
+    if (!is_open && part != component.ask_child() && (p.IsDesignFeature() || p.IsDesignControlElement()))
+        ERROR_raise(Fault::file_unusable, "another weld, of a copy of the design, has taken the place of its file");
+    return part;
+}
 // A component whose file is missing or damaged stays without its part. Where a copy of that file is open from another
 // folder, the component still gets its own.
 static void load_components(PartTable& table, PART_part& parent) {
@@ -108,9 +116,9 @@ static void load_components(PartTable& table, PART_part& parent) {
         if (open && (open->ask_file() == file || !fs::exists(file))) continue;
         if (!open) table.by_file.try_emplace(file, i->ask_child()); // where to look for it later
         try {
-            i->set_child(PART_load(file));
+            i->set_child(load_component(file, *i, open));
         } catch (const Error::Exception& e) {
-            if (!open) table.unloadable.insert(i->ask_child());
+            if (!open) table.unloadable[i->ask_child()] = fs::exists(file) ? e.what() : "";
             ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() +
                       " is not loaded: " + e.what());
         }
@@ -348,6 +356,10 @@ fs::path PART_free_file(const fs::path& folder, std::string_view text, int n) {
 // ---- loading what is still missing ------------------------------------------------------------------------------
 
 bool PART_is_unloadable(tag_t part) { return PartTable::get().unloadable.contains(part); }
+std::string PART_why_unloadable(tag_t part) {
+    const auto& all = PartTable::get().unloadable;
+    return all.contains(part) ? all.at(part) : "";
+}
 bool PART_partially_loaded(tag_t part) { return !find_part(part); }
 
 PART_load_status PART_ensure_this_part_fully_loaded(tag_t t) {

@@ -1,5 +1,6 @@
 // Reads numbers as people write them, and lists of numbers.
 #include "host/system/numbers.h"
+#include <array>
 
 namespace KYR {
 
@@ -48,6 +49,17 @@ std::optional<double> WrittenNumber(std::string_view text) {
 int WrittenInteger(std::string_view text) {
     const double number = WrittenNumber(text).value_or(0);
     return std::abs(number) <= 2e9 ? static_cast<int>(number) : 0;
+}
+std::string_view LeadingNumber(std::string_view text) {
+    while (!text.empty() && !WrittenNumber(text)) text.remove_suffix(1);
+    return STR_trim(text);
+}
+double WithoutNoise(double value) {
+    std::array<char, 32> digits; // as many as sizes have
+    const char* const end =
+        std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::general, 9).ptr;
+    const double written = PlainNumber({digits.data(), end}).value_or(value);
+    return std::abs(written - value) <= 1e-11 * std::abs(value) ? written : value;
 }
 } // namespace KYR
 

@@ -81,3 +81,4 @@ class Program : public testing::Test {
         ASSERT_EQ(o.status, 0) << o.err;
     }
 };
+#define EXPECT_HOLDS(text, piece) EXPECT_NE(std::string(text).find(piece), std::string::npos) << (text)

@@ -35,7 +35,7 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"Features.Feature", "QVOpen.Features.Feature\n"},
         {"GrooveBuilder", "QVOpen.Weld.GrooveBuilder: WeldGrooveBuilder makes and edits groove welds.\nIts own members "
                           "are only kept for old journals.\n"},
-        {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder gives QVOpen.QVObject\n"},
+        {"GetCommittedObjects", "  GetCommittedObjects() of a QVOpen.Builder gives "},
         {"CreateWeldGroove1Builder", "GetGrooveangle               angle (Expression) "}, // of what it makes
         {"OnPathDimensionBuilder", "from GetStartdist() of a QVOpen.Weld.FilletBuilder\n"},
         {"JointmarkGuideBuilder", "GetEnddistance           length from the end (OnPathDimensionBuilder)    = 0\n"},

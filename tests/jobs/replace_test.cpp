@@ -451,6 +451,30 @@ TEST_F(Sheets, PlatesAreReplacedByNameThenByOrderOrPlace) {
     }
 }
 
+// Each rib has a leg of its own. Two of them come to stand where another one stood, whose welds are still there.
+TEST_F(Sheets, EqualRibsKeepTheirFilletsWhenTheyStandFartherApart) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o ribs.prt";
+    const auto panel = [&](double apart) {
+        BV_list plates{box({-40, 0, -9.1}, {420, 203.7, 0})};
+        for (int i = 0; i < 5; ++i) plates.push_back(box({i * apart, 0, 0}, {i * apart + 8.3, 203.7, 61}));
+        step("ribs", plates);
+    };
+    panel(60);
+    ASSERT_EQ(seam("new ribs.step ribs.prt").status, 0);
+    for (int i = 0; i < 5; ++i)
+        ASSERT_EQ(seam(scripts + "fillet.js ribs.prt O" + std::to_string(3 + i) + "/F.2 O2/F.6 " +
+                       std::to_string(2 + i) + out)
+                      .err,
+                  "");
+    panel(80);
+    EXPECT_EQ(seam(scripts + "replace.js ribs.prt part ribs.step" + out).err, "");
+    EXPECT_EQ(run("ribs.prt", R"(QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+                  if (!f.HasUserAttribute("Weld_Type") || !f.GetBodies().length) return;
+                  var weld = f.GetBodies()[0], leg = Math.sqrt(weld.GetVolume() / 203.7 * 2);
+                  print(leg.toFixed(3), (weld.GetCentroid().X - leg / 3).toFixed(3)); });)"),
+              "2.000 8.300\n3.000 88.300\n4.000 168.300\n5.000 248.300\n6.000 328.300\n");
+}
+
 // Two posts with a stiffener on each side of the second one, an end plate, and braces that cross in the middle of the
 // bay. The new release has a shorter bay, a shorter first post, and its members in another order.
 TEST_F(Sheets, MembersWithoutNamesAreKnownByTheirShapeAndThenByTheirPlace) {

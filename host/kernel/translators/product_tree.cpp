@@ -33,6 +33,7 @@
 #include <XCAFDoc_ShapeTool.hxx>
 #include <XSControl_TransferReader.hxx>
 #include <algorithm>
+#include <regex>
 #include <tuple>
 
 namespace {
@@ -131,7 +132,7 @@ class ModelReader {
         return out;
     }
     // The document keeps only the names of the products, and none that is all in foreign letters. Systems that know no
-    // number write the name in its place.
+    // number write the name in its place, or when they wrote the file, as 2026-03-22-14-46-52-144.
     struct Titles {
         std::string number, name;
     };
@@ -139,7 +140,8 @@ class ModelReader {
         const auto product = definition.Formation() ? definition.Formation()->OfProduct() : nullptr;
         if (product && product->Name()) titles.name = product->Name()->ToCString();
         if (product && product->Id()) titles.number = product->Id()->ToCString();
-        if (titles.number == titles.name) titles.number.clear();
+        static const std::regex moment(R"(\d{4}([-T:. ]\d\d){5}([-.]\d+)?)");
+        if (titles.number == titles.name || std::regex_match(titles.number, moment)) titles.number.clear();
     }
     int product(const TDF_Label& label) {
         const std::string path = entry(label);

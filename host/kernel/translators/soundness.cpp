@@ -11,19 +11,22 @@
 #include <StepGeom_CartesianPoint.hxx>
 #include <StepGeom_Direction.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
+#include <StepShape_SolidModel.hxx>
 #include <Transfer_TransientProcess.hxx>
 #include <XSControl_TransferReader.hxx>
 #include <algorithm>
 #include <regex>
 
 namespace {
-// A body whose own name is damaged is unknown to the library, too.
+// A body whose own name is damaged, or that of what holds it, is unknown to the library, too.
 bool holds_unknown_body(const Handle(Interface_InterfaceModel) & model) {
     for (int i = 1; i <= model->NbEntities(); ++i)
         if (const auto unknown = Handle(StepData_UndefinedEntity)::DownCast(model->Value(i))) {
             Interface_EntityIterator parts;
             for (unknown->FillShared(parts); parts.More(); parts.Next())
-                if (parts.Value()->IsKind(STANDARD_TYPE(StepShape_ConnectedFaceSet))) return true;
+                if (parts.Value()->IsKind(STANDARD_TYPE(StepShape_ConnectedFaceSet)) ||
+                    parts.Value()->IsKind(STANDARD_TYPE(StepShape_SolidModel)))
+                    return true;
         }
     return false;
 }
@@ -50,16 +53,19 @@ bool is_damaged(const Session& session) {
     const auto lies_in_head = [](std::string_view fault) { // all others are of syntax, or missing and doubled entities
         return fault.starts_with("Parameter") || fault.starts_with("Count of Parameters");
     };
+    const std::string unknown = " : Entity has illegal type"; // which may be of things that the library doesn't know
     if (has_fault(model->GlobalCheck(), std::not_fn(lies_in_head))) return true;
     for (int i = 1; i <= model->NbEntities(); ++i) {
         const Handle(Interface_Check) check = model->Check(i, true);
         if (!check->HasFailed()) continue;
         const std::string type = model->Value(i)->DynamicType()->Name();
-        const bool may_hold_anything = type == "StepShape_ShapeRepresentation";
         const auto does_harm = [&](std::string_view fault) {
-            const bool is_unknown_item = fault.ends_with("(representation_item) : Entity has illegal type");
-            return !fault.ends_with("not a quoted String") &&
-                   !(may_hold_anything && is_unknown_item && !holds_unknown_body(model));
+            const bool is_told_of_unknown =
+                (type == "StepShape_ShapeRepresentation" && fault.ends_with("(representation_item)" + unknown)) ||
+                (type == "StepShape_ShapeDefinitionRepresentation" &&
+                 fault.ends_with("used_representation)" + unknown)) ||
+                (type == "StepRepr_ProductDefinitionShape" && fault.ends_with("definition)" + unknown));
+            return !fault.ends_with("not a quoted String") && !(is_told_of_unknown && !holds_unknown_body(model));
         };
         if (is_of_bodies(type) && has_fault(check, does_harm)) return true;
     }

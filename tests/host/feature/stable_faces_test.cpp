@@ -107,7 +107,7 @@ TEST_F(StableFaces, ParallelFacesThatPassEachOtherStayTheOnesThatTheStepsMade) {
     EXPECT_NEAR(x_of(FREC_ask_body_eid(*weld)), 142.5, 1e-6);
 }
 
-TEST_F(StableFaces, EqualRibsOfAnImportedBodyAreReportedWhenTheyMayHavePassed) {
+TEST_F(StableFaces, EqualRibsOfAnImportedBodyKeepTheirSequenceAndAreReportedWhenOneHasCome) {
     const auto import = [&](std::vector<double> ribs) {
         const BV_ENTITY_t body = BV_BODY_create_solid_block({0.1, 0.025, 0}, up, far, 0.2, 0.05, 0.01);
         for (const double x : ribs)
@@ -124,7 +124,12 @@ TEST_F(StableFaces, EqualRibsOfAnImportedBodyAreReportedWhenTheyMayHavePassed) {
     BREF_replace_body(*body, *import({26, 126})); // both by the same way
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_NEAR(x_of(first), 26, 1e-6);
-    BREF_replace_body(*body, *import({45, 110})); // who knows
+    BREF_replace_body(*body, *import({45, 110}));
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_NEAR(x_of(first), 45, 1e-6);
+    BREF_replace_body(*body, *import({26, 126}));
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    BREF_replace_body(*body, *import({45, 78, 110})); // who knows which ones
     UPDATE_do_update();
     EXPECT_EQ(FREF_ask_lost(first), Lost::unclear);
     EXPECT_EQ(x_of(end), 200);
@@ -300,7 +305,6 @@ TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewh
         double from, to;
         Borders now;
         double new_from, new_to;
-        int unclear = 0;
     };
     const Case cases[] = {
         {"tube, longer at one end", tube(0, 0, 5.3), 0, 311.7, tube(0, 0, 5.3), 0, 402.9},
@@ -319,7 +323,7 @@ TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewh
         {"ribs a little aside", comb(0), 0, 60.3, comb(2.2), 0, 92.9},
         {"plate with slots, thicker", slots(0), 0, 8.1, slots(0), 0, 12.6},
         {"plate with slots, thicker to both sides", slots(0), 0, 8.1, slots(0), -3.3, 12.6},
-        {"slots that may have passed", slots(0), 0, 8.1, slots(21), 0, 12.6, 12},
+        {"slots that are nearer to the next one's place", slots(0), 0, 8.1, slots(21), 0, 12.6},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -331,14 +335,7 @@ TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewh
         UPDATE_do_update();
         const BV_list now = BV_BODY_ask_faces(body->ask_body());
         ASSERT_EQ(now.size(), faces.size());
-        int lost = 0;
-        for (std::size_t i = 0; i < now.size(); ++i) {
-            if (exists(faces[i])) {
-                EXPECT_EQ(PX_ask_ptag_of_ky_eid(faces[i]), now[i]) << "face " << i;
-            } else
-                ++lost;
-        }
-        EXPECT_EQ(lost, c.unclear);
+        for (std::size_t i = 0; i < now.size(); ++i) EXPECT_EQ(PX_ask_ptag_of_ky_eid(faces[i]), now[i]) << "face " << i;
     }
 }
 

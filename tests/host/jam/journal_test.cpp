@@ -76,7 +76,7 @@ TEST_F(Journal, RunsAgainOnAFreshPartAndGivesTheSameWeldAndTheSameJournal) {
         });
     };
     const std::string first = record("first.prt", weld_script);
-    EXPECT_EQ(first, std::string(weld_journal) + "1 0.09000000000000002\n");
+    EXPECT_EQ(first, std::string(weld_journal) + "1 0.09\n");
     EXPECT_EQ(record("second.prt", weld_journal), first);
 }
 

@@ -61,15 +61,14 @@ TEST_F(Script, LongTextsAndListsThatClaimAnyLengthAreErrorsLikeOthers) {
 
 TEST_F(Script, PrintedCommandsHoldNamesAsTheyAre) {
     const JAM::ScriptOptions options{.command = {.program = "seam",
-                                                 .folder = "my scripts/",
                                                  .part = "$(touch X).prt",
                                                  .part_as_it_was = "it's.prt",
                                                  .settings = {"--defaults", "a&b"}}};
     EXPECT_EQ(run("print(QVOpen.command('a.js', ['Rib 4 (left)', 'x*', 7]))", options),
-              "seam run 'my scripts/a.js' '$(touch X).prt' 'Rib 4 (left)' 'x*' 7 -o '$(touch X).prt' --defaults "
+              "seam run a.js '$(touch X).prt' 'Rib 4 (left)' 'x*' 7 -o '$(touch X).prt' --defaults "
               "'a&b'\n");
     EXPECT_EQ(run("print(QVOpen.commandInstead('a.js', ['W\\n1']))", options),
-              "seam run 'my scripts/a.js' 'it'\\''s.prt' 'W\n1' -o '$(touch X).prt' --defaults 'a&b'\n");
+              "seam run a.js 'it'\\''s.prt' 'W\n1' -o '$(touch X).prt' --defaults 'a&b'\n");
     EXPECT_EQ(run("print(QVOpen.command('a.js', []))"), "seam run a.js\n");
 }
 
@@ -158,13 +157,15 @@ TEST_F(Script, SizesAreTakenAsPeopleWriteThem) {
         function tell(read, text, least) {
             try { return read(text, "the leg", least); } catch (e) { return e; }
         }
-        print(["5", "5/16", "1-1/4", "1 1/4", "1,200", "8 mm", "1/2 in", '2"'].map(function (t) { return tell(QVOpen.length, t); }));
+        print(["5", "5/16", "1-1/4", "1 1/4", "1,234,567", "8 mm", "1/2 in", '2"'].map(function (t) { return tell(QVOpen.length, t); }));
         print(tell(QVOpen.number, "22-1/2"), tell(QVOpen.length, 0, 0), tell(QVOpen.length, -3, -4));
         print(tell(QVOpen.length, "0"));
-        print(tell(QVOpen.number, "30 mm", 0));)"),
-              "5,0.3125,1.25,1.25,1200,8,12.7,50.8\n22.5 0 -3\n"
-              "the leg has to be a length above 0, not 0; 0.3125, 5/16, 1-1/4 and 1,200 are lengths\n"
-              "the leg has to be a number from 0 up, not 30 mm; 0.3125, 5/16, 1-1/4 and 1,200 are numbers\n");
+        print(tell(QVOpen.number, "30 mm", 0));
+        print(["1,5", "1,500 mm", "0,125"].map(function (t) { return /write .*/.exec(tell(QVOpen.length, t)); }).join("; "));)"),
+              "5,0.3125,1.25,1.25,1234567,8,12.7,50.8\n22.5 0 -3\n"
+              "the leg has to be a length above 0, not 0; 0.3125, 5/16 and 1-1/4 are lengths\n"
+              "the leg has to be a number from 0 up, not 30 mm; 0.3125, 5/16 and 1-1/4 are numbers\n"
+              "write 1.5; write 1.500 mm or 1500 mm; write 0.125\n");
 }
 
 TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {

@@ -100,6 +100,11 @@ TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
            "#9001=PROPERTY_DEFINITION('','',#9002);#9002=THING_OF_TOMORROW('');#9003=SHAPE_ASPECT('','',#9002,.F.);"
            "#9004=DIMENSIONAL_SIZE(#9002,'');#9005=SHAPE_DIMENSION_REPRESENTATION('',(#9002)" +
                context + ";" + end}}},
+        {"shapes of features that the library doesn't know",
+         {{end, "#9001=PRODUCT_DEFINITION_SHAPE('','',#9002);#9002=HOLE_OF_TOMORROW('');"
+                "#9003=SHAPE_OF_TOMORROW('',(#9004));#9004=CARTESIAN_POINT('',(0.,0.,0.));"
+                "#9005=SHAPE_DEFINITION_REPRESENTATION(#9001,#9003);" +
+                    end}}},
         {"a curve beside the body",
          {{end, curve + context + ";#9008=SHAPE_REPRESENTATION_RELATIONSHIP('','',#10,#9007);" + end}}},
         {"much behind the end", {{"END-ISO-10303-21;", "END-ISO-10303-21;\n/*" + std::string(5000, ' ') + "*/"}}},
@@ -166,7 +171,7 @@ TEST_F(Exchange, only_the_way_of_a_line_counts_and_not_how_long_its_vector_is) {
         const std::string use = (*curve)[1].str() + ",.T.);";
         text.replace(text.find(use), use.size(), (*curve)[2].str() + ",.T.);");
     }
-    text = std::regex_replace(text, std::regex(R"((VECTOR\('',#\d+),1\.\))"), "$1,5.E-5)");
+    text = std::regex_replace(text, std::regex(R"((VECTOR\('',#\d+),[^)]*)"), "$1,5.E-5");
     const BV_model m = BV_STEP_read(write("short.step", text));
     ASSERT_EQ(m.products.at(0).bodies.size(), 1u);
     EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 50000, 1e-3);
@@ -305,6 +310,8 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
     lost.replace(good.find("DIRECTION('',(") + 15, 4, std::string(4, '\0'));
     std::string unknown_body = good; // by a slip of the disk, in a list that may hold anything
     unknown_body.replace(good.find("ADVANCED_BREP_SHAPE"), 14, "").replace(good.find("MANIFOLD_SOLID") - 14, 1, "N");
+    std::string unknown_shape = good;
+    unknown_shape.replace(good.find("ADVANCED_BREP_SHAPE") + 12, 1, "Q");
     std::string no_bodies =
         good.substr(0, good.find("DATA;")) + "DATA;\n#1=CARTESIAN_POINT('',(0.,0.,0.));\nENDSEC;\nEND-ISO-10303-21;\n";
     write("huge.step", "");
@@ -323,6 +330,7 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
         {write("garbled.step", garbled), "is damaged"},
         {write("lost.step", lost), "is damaged"},
         {write("unknown_body.step", unknown_body), "is damaged"},
+        {write("unknown_shape.step", unknown_shape), "is damaged"},
         {write("none.step", no_bodies), "holds no bodies"},
     };
     const BV_ENTITY_t before = shapes::slab(1, 1, 1);

@@ -126,6 +126,20 @@ TEST_F(Import, APartOfSeveralProductsOrOfOneWithoutANameIsNamedAfterItsFile) {
     }
 }
 
+TEST_F(Import, AMomentIsNoNumberOfAPart) {
+    BV_STEP_write(
+        dir / "a.step",
+        {{{"span", {}, {{1, {}, {}}, {2, {}, {}}}}, {"Bar", {block()}, {}}, {"Rib", {block()}, {}}}, {0}, 0.001});
+    std::string text = (std::ostringstream() << std::ifstream(dir / "a.step").rdbuf()).str();
+    text.replace(text.find("'Bar'"), 5, "'2026-03-22-14-46-52-144'");
+    text.replace(text.find("'Rib'"), 5, "'2026-03-22-14'");
+    std::ofstream(dir / "a.step") << text;
+    std::vector<KYR::Attr::Value> numbers;
+    for (const tag_t body : PART_import_step(part, dir / "a.step"))
+        numbers.push_back(KYR::Attr::GetUserAttribute(KYR::OM::find(body)->ask_part(), "PART_NUMBER")->value);
+    EXPECT_EQ(numbers, (std::vector<KYR::Attr::Value>{"Bar", "2026-03-22-14"}));
+}
+
 TEST_F(Import, ProductsOfOneNameGetNumbersOfTheirOwn) {
     const BV_model model{
         {{"floor", {}, {{1, {}, {}}, {2, {}, {}}}}, {"Part1", {block()}, {}}, {"Part1", {block()}, {}}}, {0}, 0.001};

@@ -63,6 +63,14 @@ TEST(Text, NumbersAreReadAsPeopleWriteThem) {
     }
     EXPECT_EQ(KYR::PlainNumber<int>("2.5"), std::nullopt);
     EXPECT_EQ(KYR::WrittenInteger("1,200"), 1200);
+    for (const auto& [value, clean] : {std::pair{24.999999999999996, 25.},
+                                       {0.18749999999999997, 0.1875},
+                                       {25.0000000000018, 25.},
+                                       {-3.0000000000000004e6, -3e6},
+                                       {1. / 3, 1. / 3},
+                                       {25.0000001, 25.0000001},
+                                       {0., 0.}})
+        EXPECT_EQ(KYR::WithoutNoise(value), clean);
     EXPECT_EQ(KYR::WrittenInteger("99999999999"), 0);
 }
 

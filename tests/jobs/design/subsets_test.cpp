@@ -46,6 +46,47 @@ INSTANTIATE_TEST_SUITE_P(Design, InAnyOrder,
                                          std::array<std::string, 3>{"rib+web plate brace", "1,1,0\n110",
                                                                     "1,1,0\n110"}));
 
+TEST_F(Subsets, KeepTheNamesOfWeldsWhoseFilesThoseOfAnotherCopyHaveReplaced) {
+    namespace fs = std::filesystem;
+    const std::string scripts = "run " + in_tree("app/scripts/"), weld = "Arc Fillet Weld_000001.prt";
+    for (const std::string panel : {"left", "right"}) seam("new " + tee + " " + panel + ".prt");
+    seam(scripts + "workset.js hull left right");
+    const fs::path other = dir / "other", mine = dir / "mine.prt";
+    fs::create_directory(other);
+    for (const std::string file : {"hull", "hull_subset1", "hull_subset2", "left", "right"})
+        fs::copy(dir / (file + ".prt"), other);
+    seam(scripts + "fillet.js hull.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5.2 -o hull.prt");
+    seam(scripts + "fillet.js other/hull.prt C3/C2/O2/F.6 C3/C2/O3/F.4 4.3 -o other/hull.prt");
+    fs::copy(dir / weld, mine);
+    for (const std::string& file : {weld, std::string("hull_subset2.prt")})
+        fs::copy(other / file, dir / file, fs::copy_options::overwrite_existing);
+
+    const Outcome o = seam(scripts + "information.js hull.prt table -o hull.prt");
+    EXPECT_NE(o.out.find(" 924.5 mm3"), o.out.npos) << o.out; // 100 * 4.3 * 4.3 / 2
+    EXPECT_NE(o.err.find("hull_subset1.prt: component " + weld + " cannot be loaded: another weld"), o.err.npos)
+        << o.err;
+    fs::copy(mine, dir / weld, fs::copy_options::overwrite_existing);
+    const std::string table = seam(scripts + "information.js hull.prt table").out;
+    EXPECT_NE(table.find(" 1352 mm3"), table.npos) << table;
+}
+
+TEST_F(Subsets, WithTheSameNumbersAreNamedByTheExport) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const std::string panel : {"left", "right"}) seam("new " + tee + " " + panel + ".prt");
+    seam(scripts + "workset.js hull left right");
+    write("range.txt", "Weld_DatumIdNumLowerRange = 1001\nWeld_DatumIdNumUpperRange = 2000\n");
+    for (const auto& [subset, settings] :
+         {std::pair{"hull_subset1.prt", ""}, {"hull_subset2.prt", " --defaults range.txt"}}) {
+        const std::string file = subset;
+        seam(scripts + "datum.js " + file + " C2/O2/F.6 11,12,10 -o " + file + settings);
+        seam(scripts + "fillet.js " + file + " 5 -o " + file);
+    }
+    const std::string told = seam(scripts + "export.js hull.prt all.csv").out;
+    EXPECT_NE(told.find("SPW1 SPW2: welds of several subsets"), told.npos) << told;
+    EXPECT_NE(told.find("Weld_IdNumLowerRange"), told.npos) << told;
+    EXPECT_EQ(told.find("DAT"), told.npos) << told;
+}
+
 TEST_F(Subsets, LoseAWeldThatWasEditedWhileAnotherOneWasOpenAlone) {
     design("web plate+rib brace");
     job("finish(tee(6.3));");

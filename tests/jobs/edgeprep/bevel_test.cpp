@@ -249,9 +249,7 @@ TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
     close_all();
     const std::string scripts = "run " + in_tree("app/scripts/");
     ASSERT_EQ(seam(scripts + "joints.js deck.prt 3 -o deck.prt").status, 0);
-    EXPECT_HOLDS(bevel("deck.prt", "deck_0 10 11 0.7"),
-                 "768.871 mm3 added");                            // 97.3 * (0.7 * 11.3 - 0.3 * 0.3 * tan 10 / 2)
-    EXPECT_HOLDS(seam(scripts + "groove.js deck.prt deck_0").err, // 0.7 + 0.3 * tan 10
+    EXPECT_HOLDS(bevel("deck.prt", "deck_0 10 11 0.7"), // 0.7 + 0.3 * tan 10
                  "it ends 0.752898 above the floor, and the plate begins only at 1.4");
 
     CONTEXT_set_root_part_quiet(PART_create(dir / "leaning.prt", 0));

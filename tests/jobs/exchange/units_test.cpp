@@ -40,6 +40,32 @@ TEST_F(Abroad, ScriptsTakeSizesAsPeopleWriteThem) {
     }
 }
 
+TEST_F(Abroad, ASizeThatAWeldDoesNotHaveIsNeitherBelowNorAboveAnother) {
+    weld_the_tee("--inch", "4.7625mm");
+    write("sizes.js", R"(
+        var weld = QVOpen.Weld.WeldManager(QVOpen.find("")).GetContents()[0];
+        weld.SetUserAttribute("Bay", 7);
+        function size(title) { return QVOpen.Weld.Sizes.GetSize(weld, title); }
+        print(size("First Leg"), size("Bay"), size("Largest Spacing") < 30, size("Largest Spacing") > 30, size("Weld_Type") < 30);
+        size("Frist Leg");)");
+    const Outcome o = seam("run sizes.js tee.prt");
+    EXPECT_EQ(o.out, "0.1875 7 false false false\n");
+    EXPECT_HOLDS(o.err, "No weld has a size \"Frist Leg\"");
+}
+
+TEST_F(Abroad, ThePrintedCommandForAPlateInOtherUnitsTellsThose) {
+    write("frame.js", R"(
+        var frame = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Inches);
+        QVOpen.Assemblies.ComponentAssembly(frame).AddComponent("tee.prt", "tee", {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        frame.Save();)");
+    seam("new " + in_tree("app/example/tee.step") + " tee.prt");
+    seam("run frame.js");
+    const std::string attribute = "run " + in_tree("app/scripts/attribute.js") + " frame.prt C2/O2 ";
+    EXPECT_HOLDS(seam(attribute + "THICKNESS 3/8").err, " O2 THICKNESS '3/8 in' ");
+    EXPECT_HOLDS(seam(attribute + "THICKNESS '9.5 mm'").err, " O2 THICKNESS '9.5 mm' ");
+    EXPECT_HOLDS(seam(attribute + "GRADE 3").err, " O2 GRADE 3 ");
+}
+
 TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
     welded(R"(
         b = builders().CreateWeldGroove1Builder(made.groove);

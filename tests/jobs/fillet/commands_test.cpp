@@ -75,6 +75,21 @@ TEST_F(Program, GivesFilletWeldsAnotherLeg) {
     EXPECT_HOLDS(seam(fillet + "SPW7 4").err, "there is no fillet weld SPW7");
 }
 
+TEST_F(Program, ALegForAWeldWithTwoChangesNeither) {
+    write("ansi.txt", "Annotation_WeldStandard = ANSI\n");
+    write("two.js", R"(
+        var manager = QVOpen.Weld.WeldManager(QVOpen.find("")), b = manager.CreateFilletBuilder(manager.GetContents()[1]);
+        b.GetFirstleg().SetFormula("6.4");
+        b.GetSecondleg().SetFormula("9.6");
+        b.Commit();)");
+    const std::string fillet = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
+    seam("new " + tee + " tee.prt");
+    seam(fillet + "5 -o tee.prt --defaults ansi.txt");
+    seam("run two.js tee.prt -o tee.prt");
+    EXPECT_HOLDS(seam(fillet + "SPW1 7.2").out, "with a leg of 7.2 in place of 5");
+    EXPECT_HOLDS(seam(fillet + "SPW2 7.2").err, "SPW2 has two legs, 6.4 and 9.6");
+}
+
 // Functions of the construction are for the log.
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");
@@ -490,7 +505,7 @@ TEST_F(Program, WeldsPlatesThatMakeAnLInside) {
 // 36 mm of the base lie free beside the web.
 TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
     seam("new --inch " + tee + " tee.prt");
-    for (const char* leg : {"1,200", "7.3"}) {
+    for (const char* leg : {"1200", "7.3"}) {
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt " + leg).out;
         EXPECT_TRUE(out.starts_with("not welded: O3 on O2: ") && out.ends_with("(legs of up to 1.417 fit)\n")) << out;
     }

@@ -12,7 +12,7 @@
 #include <fmt/format.h>
 #include <numbers>
 
-using shapes::box, shapes::X, shapes::Z;
+using namespace shapes;
 
 // A web with snipes and a mouse hole, and a square column, on one plate.
 TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {

@@ -395,8 +395,8 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
         ASSERT_EQ(seam("new " + part + ".step " + part + ".prt").err, "");
         EXPECT_HOLDS(run_on(part, "joints.js").out, "Corner  " + part + "_0  80.4");
     }
-    EXPECT_HOLDS(run_on("flush", "bevel.js flush_0 45 2.1 1.3").out, "no groove weld fills these bevels");
-    EXPECT_HOLDS(run_on("flush", "groove.js flush_0").err, "root opening; make that 0");
+    EXPECT_HOLDS(run_on("flush", "bevel.js flush_0 45 2.1 1.3").err, "root opening; make that 0");
+    EXPECT_EQ(seam("show flush.prt").out.find("for manufacturing"), std::string::npos);
     ASSERT_EQ(run_on("flush", "bevel.js flush_0 45 2.1 0").status, 0);
     EXPECT_EQ(run_on("flush", "groove.js flush_0").out, "welded SPW1  8364.82 mm3\n");
 

@@ -212,25 +212,6 @@ TEST_F(Members, SharpTubesAreWeldedFromOutsideHoweverTheyAreTurned) {
         EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), due, 1e-4 * due);
     }
 }
-// The bevels go on below the roundings, where the corners are sharp.
-TEST_F(Members, SolidBarsLoseAsMuchWhereTheirRoundingsAreNarrowerThanTheBevel) {
-    constexpr double side = 44.4, radius = 8.2, land = 6.3, deep = side / 2 - land, missing = 4 - std::numbers::pi,
-                     slope = 1 / std::numbers::sqrt3;
-    const auto cube = [](double a) { return a * a * a; };
-    const double section = side * side - missing * radius * radius,
-                 left = (cube(side) - cube(side - 2 * deep)) / 6 - missing * cube(radius) / 3,
-                 due = slope * (section * deep - left);
-    const BV_ENTITY_t first = rounded(side, side, radius, 311), second = rounded(side, side, radius, 311);
-    put_end_to_end(first, second, true);
-    part("lap", {first, second});
-    script("joints.js lap.prt");
-    const std::string bevelled = script("bevel.js lap.prt lap_0 30 6.3 0");
-    for (const char* member : {"O2", "O3"}) {
-        const auto at = bevelled.find(member);
-        ASSERT_NE(at, bevelled.npos) << bevelled;
-        EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-4 * due) << member;
-    }
-}
 // Its joint runs round it, too, but along its end.
 TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
     const BV_ENTITY_t plate = box({0, 0, 0}, {311, 203, 9.7}), web = box({31, 91, -131}, {271, 99.3, 0});

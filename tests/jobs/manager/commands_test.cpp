@@ -46,16 +46,41 @@ TEST_F(Tee, AHandlerHearsOfACommandAndOneUndoTakesBothBack) {
                 w.Feature.SetUserAttribute("SHOP", w.IsNewlyCreated ? "new" : "edited");
             });
         });
-        fillet("O3/F.3").Commit();
-        fillet("O3/F.4").CommitAsCommand();
-        var second = manager.GetContents()[1], edit = manager.CreateFilletBuilder(second);
+        fillet("O3/F.4").Commit();
+        var second = manager.GetContents()[0], edit = manager.CreateFilletBuilder(second);
         QVOpen.Session.SetUndoMark(true, "edit");
-        edit.CommitAsCommand();
+        edit.Commit();
         print(second.GetUserAttribute("SHOP"));
         QVOpen.Session.UndoToMark("edit");
         print(second.GetUserAttribute("SHOP"));
     )");
-    EXPECT_EQ(seam("run shop.js tee.prt").out, "true SPW2 true\ntrue SPW2 false\nedited\nnew\n");
+    EXPECT_EQ(seam("run shop.js tee.prt").out, "true SPW1 true\ntrue SPW1 false\nedited\nnew\n");
+}
+
+TEST_F(Tee, AHandlerHearsOfEachScriptThatItsOwnIncludes) {
+    write("shop.js", R"(
+        QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
+            print(command.GetFeatureInformation().map(function (w) { return (w.IsNewlyCreated ? "new " : "old ") + w.Feature.GetName(); }));
+        });
+        QVOpen.include(args.shift());)");
+    const struct {
+        std::string script, heard;
+    } cases[] = {{"fillet.js 5.3", "new SPW1\n"},
+                 {"fillet.js SPW2 4.1", "old SPW2\n"},
+                 {"joints.js", "new tee_0\n"},
+                 {"surface.js O2/F.6 2 10 10,10,10 90,10,10", "new tee_1\n"},
+                 {"fill.js O2/F.6 1.7 10,10,10 90,20,10", "new SPW3\n"},
+                 {"datum.js O2/F.6 11,12,10", "new DAT1\n"},
+                 {"measure.js O2/F.6 'O2/E(F.1|F.6)' 50", "new MEA1,new MEA2,new MEA3,new MEA4\n"},
+                 {"mirror.js 75,40,-20 0,0,1", "new SPW4,new SPW5,new SPW6\n"}};
+    for (const auto& [script, heard] : cases) {
+        const Outcome o = seam("run shop.js tee.prt " + in_tree("app/scripts/") + script + " -o tee.prt");
+        EXPECT_PRED2(has, o.out, heard) << script << o.err;
+    }
+    seam("run " + in_tree("app/scripts/assemble.js") + " frame tee");
+    const std::string attribute = in_tree("app/scripts/attribute.js");
+    EXPECT_PRED2(has, seam("run shop.js frame.prt " + attribute + " C2/O2 GRADE 3").err, " run " + attribute + " ")
+        << "it lies beside the included script";
 }
 
 TEST_F(Tee, AHandlerHearsWhichSegmentsAnEditHasAdded) {
@@ -67,7 +92,7 @@ TEST_F(Tee, AHandlerHearsWhichSegmentsAnEditHasAdded) {
         });
         var edit = manager.CreateFilletBuilder(set);
         edit.GetNumberofwelds().SetFormula("5");
-        edit.CommitAsCommand();
+        edit.Commit();
     )");
     const Outcome o = seam("run row.js tee.prt");
     std::string words = o.out;
@@ -90,9 +115,9 @@ TEST_F(Tee, AHandlerThatThrowsTakesTheCommandBack) {
         var strict = custom.AddModifyFeatureHandler(function () { throw new Error("no fillets here"); });
         custom.AddModifyFeatureHandler(function () { print("second"); });
         var b = fillet("O3/F.4");
-        try { b.CommitAsCommand(); } catch (e) { print(/no fillets here/.test(e.message), manager.GetContents().length); }
+        try { b.Commit(); } catch (e) { print(/no fillets here/.test(e.message), manager.GetContents().length); }
         custom.RemoveModifyFeatureHandler(strict);
-        b.CommitAsCommand();
+        b.Commit();
         print(names(manager.GetContents()), round(manager.GetContents()[0].GetBodies()[0].GetVolume()));
     )");
     EXPECT_EQ(seam("run strict.js tee.prt --journal j.js").out, "true 0\nsecond\nSPW1 1250\n");
@@ -112,17 +137,17 @@ TEST_F(Lap, ThePointExitTellsHowEachPointWasMade) {
         var row = onSheets();
         count(row, 2, 40);
         guide(row, "AlongCenterLine");
-        row.CommitAsCommand();
+        row.Commit();
         row.Destroy();
         var b = manager.CreateWeldPointBuilder(null);
         b.SetPointMethod(W.WeldPointMethod.Mirror);
         b.SetMirrorTranslateReferenceObjects([named("SPW1")]);
         b.SetMirrorByType(true);
         b.SetMirrorPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, -100, 0), at(0, 1, 0)));
-        b.CommitAsCommand();
+        b.Commit();
         var second = named("SPW2"), p = place(second), edit = manager.CreateWeldPointBuilder(second);
         edit.MovePoint(at(p.X, p.Y + 3, p.Z));
-        edit.CommitAsCommand();
+        edit.Commit();
     )"),
               "SPW1 GuideCurve, SPW2 GuideCurve\nSPW3 Mirror of SPW1\nSPW2 GuideCurveMovedOff\n");
 }

@@ -16,7 +16,7 @@ TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {
             for (var name in names) if (names[name] === command.GetCommandUsed()) heard.push(name);
             if (command.GetFeatureInformation().some(function (f) { return f.IsNewlyCreated; })) heard.push("new");
         });
-        for (var kind in editors) editor(kind).CommitAsCommand();
+        for (var kind in editors) editor(kind).Commit();
         print(heard.join(" "));
     )");
     const Outcome o = seam("run edits.js out.prt");

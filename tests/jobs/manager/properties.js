@@ -1,7 +1,7 @@
 // Reads each property of every builder, writes it, and reads it again: by its accessors and by its name.
 var manager = QVOpen.Weld.WeldManager(part);
 function text(v) { return JSON.stringify(v); }
-function others(v) { return typeof v === "boolean" ? [!v] : typeof v === "number" ? [v + 1] : typeof v === "string" ? ["x"] : []; }
+function others(v) { return typeof v === "boolean" ? [!v] : typeof v === "number" ? [+(v + 1).toFixed(6)] : typeof v === "string" ? ["x"] : []; }
 function check(builder, what, name) {
     function read() {
         var direct = builder["Get" + name](), named = QVOpen.getProperty(builder, name);

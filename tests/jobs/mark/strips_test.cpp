@@ -95,3 +95,30 @@ TEST_F(Strips, KeepTheFacesThatWerePickedForThemWhileTheirMarksLieOnThose) { // 
         EXPECT_EQ(weld("print(welds().map(function (f) { return xyz(place(f)); }).join(', '));"), placed);
     }
 }
+
+// Each mark keeps its share of the way. Beside the notch the middle steps aside by 4, and back: that makes 228 of 220.
+TEST_F(Strips, KeepTheirRowsFromEndToEndWhateverBecomesOfThem) {
+    const BV_ENTITY_t lower = box({-400, -60, 0}, {900, 40, 2});
+    const auto flange = [](double from, double to) { return box({from, 0, 2}, {to, 24, 4}); };
+    const struct {
+        const char* what;
+        BV_ENTITY_t flange;
+        const char* places;
+    } cases[] = {
+        {"shorter than half", flange(0, 104), "5.6727 12 2, 28.8364 12 2, 52 12 2, 75.1636 12 2, 98.3273 12 2"},
+        {"three times as long", flange(0, 664), "36.2182 12 2, 184.1091 12 2, 332 12 2, 479.8909 12 2, 627.7818 12 2"},
+        {"moved beyond its end", flange(-301, -81), "-289 12 2, -240 12 2, -191 12 2, -142 12 2, -93 12 2"},
+        {"with a notch", without(flange(0, 220), box({100, 16, 1}, {130, 25, 5})),
+         "12.4364 12 2, 63.2182 12 2, 110 8 2, 156.7818 12 2, 207.5636 12 2"},
+    };
+    for (const auto& [what, changed, places] : cases) {
+        EXPECT_EQ(marks({flange(0, 220), BV_ENTITY_copy(lower)}, "47"),
+                  "12 12 2, 61 12 2, 110 12 2, 159 12 2, 208 12 2\n");
+        step("new", {changed});
+        const Outcome o = seam("run " + in_tree("app/scripts/replace.js") + " lap.prt C2 new.step -o lap.prt");
+        EXPECT_EQ(o.err, "") << what;
+        EXPECT_EQ(weld("print(welds().map(function (f) { return xyz(place(f)); }).join(', '));"),
+                  places + std::string("\n"))
+            << what;
+    }
+}

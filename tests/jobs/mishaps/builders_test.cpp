@@ -85,7 +85,7 @@ TEST_F(Weld, AHandlerCannotTakeAwayWhatItsCommandWorksOn) {
             session.SetUndoMark(true, "within");
             attempt(function () { session.UndoToMark("within"); });
         });
-        b.CommitAsCommand();
+        b.Commit();
         print(says);
     )";
     const std::string left = left_by(refused);

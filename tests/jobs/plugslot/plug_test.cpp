@@ -324,6 +324,17 @@ TEST_F(Plug, FindsEachHoleAgainWhenTheyChangeTheirShapesTogether) {
     }
 }
 
+TEST_F(Plug, KeepsItsHoleWhenTheRowIsStretched) { // the second one comes nearer to where the third one was
+    part("lap", {bottom(), top({drill(-80), drill(-33), drill(14)})});
+    weld("lap.prt", "finishAll(builder());");
+    step("other", {bottom(), top({drill(-80), drill(0), drill(80)})});
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " out.prt part other.step -o new.prt").status, 0);
+    EXPECT_EQ(run("new.prt", "QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {"
+                             "if (f.HasUserAttribute('Weld_Type') && f.GetBodies().length)"
+                             "print(f.GetName(), f.GetBodies()[0].GetCentroid().X.toFixed(3)); });"),
+              "SPW1 -80.000\nSPW2 0.000\nSPW3 80.000\n");
+}
+
 // The assembly shows both plates upside down at z = 105 to 120, far from where the lower one lies in its own part.
 TEST_F(Plug, KeepsTheTopOfANeighboursPlateWhenItIsFoundAgain) {
     part("lower", {bottom()});

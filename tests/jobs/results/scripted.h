@@ -28,4 +28,3 @@ class Scripted : public Program {
         seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 " + leg + " -o tee.prt");
     }
 };
-#define EXPECT_HOLDS(text, piece) EXPECT_NE(std::string(text).find(piece), std::string::npos) << (text)

@@ -91,6 +91,22 @@ TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
               "3630170\n4 160000\n");
 }
 
+// 2 (140 * 50 - pi 13.7²), and of a ball of 100 the zone between 30 below and 20 above its middle.
+TEST_F(Surface, TheRimOfAHoleAndRingsRoundABallBoundItAsOthersDo) {
+    part("holed", {without(panel(), {bar({31, 0, -1}, {0, 0, 1}, {1, 0, 0}, 13.7, 20)})});
+    EXPECT_EQ(weld("holed.prt", R"(
+        var b = builder(rectangle(-50, 90, 25, 30)), top = level(plates[0], 10)[0];
+        b.GetBoundary().ReplaceRules([rules.CreateCurveRule(rectangle(-50, 90, 25, 30)),
+                                      rules.CreateEdgeRule(top.GetEdges().filter(function (e) { return e.GetLength() < 90; }))]);
+        report(finish(b));)"),
+              "5 12820.71\n");
+    part("ball", {BV_BODY_create_solid_sphere({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1)});
+    EXPECT_EQ(weld("ball.prt", R"(
+        var rings = [-30, 20].map(function (z) { return curves.CreateArc(at(0, 0, z), X, Y, Math.sqrt(10000 - z * z), 0, 360); });
+        report(finish(builder(rings, plates[0].GetFaces())));)"),
+              "2 62831.85\n"); // 2 pi 100 50 2
+}
+
 TEST_F(Surface, ALoopThatIsPickedTwiceCountsOnce) { // 2 pi 13.3², and 2 pi (23.7² - 13.3²)
     part("panel", {panel()});
     EXPECT_EQ(weld("panel.prt", R"(

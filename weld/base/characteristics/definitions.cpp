@@ -57,9 +57,9 @@ std::string locator_key(int type) { // of the types that datums and point marks 
 Attr::Value value_of(Attr::Type type, const std::string& text) {
     switch (type) {
     case Attr::Type::integer:
-        return WrittenInteger(text);
+        return WrittenInteger(LeadingNumber(text));
     case Attr::Type::real:
-        return WrittenNumber(text).value_or(0);
+        return WrittenNumber(LeadingNumber(text)).value_or(0);
     case Attr::Type::string:
         return text;
     default:

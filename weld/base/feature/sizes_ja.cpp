@@ -1,15 +1,27 @@
 // "QVOpen.Weld.Sizes" tells scripts what a weld measures and where it stands, in the units and the space of the part at
-// work, whichever part the weld lies in. Its attributes count in the units of that part. The class has no instances.
+// work, whichever part the weld lies in. Its attributes count in the units of that part. A size that the weld does not
+// have is no number, and so neither below nor above any other. The class has no instances.
+#include "host/annotation/preferences.h"
 #include "host/jam/describe.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/search.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
 
+static void check_title(tag_t part, const std::string& title) {
+    const auto welds = KYR::Weld::GetWeldsInPart(part, KYR::Weld::AllWeldCategories());
+    const auto has_it = [&](const FEATURE_RECORD* f) { return WELD__read_attribute(f->ask_tag(), title).has_value(); };
+    if (!KYR::Weld::IsKnownTitle(title) && std::ranges::none_of(welds, has_it))
+        ERROR_raise(Fault::wrong_argument, "No weld has a size \"" + title + '"');
+}
 static double size(tag_t weld, std::string title) {
     const auto a = WELD__read_attribute(weld, title);
-    if (!a) return 0;
-    const double millimetres = PART_millimetres_per_unit(KYR::Weld::PartAtWork());
-    return KYR::Weld::NumberOf(KYR::Weld::MeasuredIn(millimetres, weld, *a)).value_or(0);
+    if (!a) check_title(PART_ask_part_of_object(weld), title);
+    if (!a) return NAN;
+    const auto value = KYR::Weld::MeasuredIn(PART_millimetres_per_unit(KYR::Weld::PartAtWork()), weld, *a);
+    const auto* text = std::get_if<std::string>(&value);
+    return (text ? ANN_read_number(*text) : KYR::Weld::NumberOf(value)).value_or(NAN);
 }
 static Point3 place(tag_t weld, tag_t component) {
     const auto number = [weld](const char* title) {

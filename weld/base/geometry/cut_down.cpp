@@ -27,8 +27,8 @@ static OwnedList offset(BV_ENTITY_t sheet, BV_span edges, double distance, doubl
     return curves;
 }
 
-void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
-                                   const std::optional<Point3>& keep) {
+namespace KYR::Weld {
+void KeepInBox(BV_ENTITY_t sheet, BV_span around, double margin, const std::optional<Point3>& keep) {
     if (around.empty()) return;
     Box3 box = empty_box;
     for (const BV_ENTITY_t e : around)
@@ -41,7 +41,7 @@ void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double mar
     if (keep) keep_nearest_lump(sheet, *keep);
 }
 
-void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width) {
+void KeepAlongEdges(BV_ENTITY_t sheet, BV_span edges, double width, double tol) {
     const OwnedList border = offset(sheet, edges, width, tol);
     if (border.get().empty())
         ERROR_raise(Fault::toe_cut_failed,
@@ -56,7 +56,6 @@ void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edge
     }
 }
 
-namespace KYR::Weld {
 // Where the sheets lead into each other there is no corner, and a hair decides where their line runs.
 static OwnedList corners_along(BV_span edges, const std::array<FaceFinder, 2>& sheets) {
     constexpr int steps = 40;

@@ -3,14 +3,13 @@
 #include "host/geometry/faces.h"
 #include "weld/base/geometry/owned.h"
 
+namespace KYR::Weld {
 // To the box of the curves, edges or bodies, larger by the margin on every side. Of lumps the one nearest to `keep`
 // stays, or all.
-void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
-                                   const std::optional<Point3>& keep = {});
+void KeepInBox(BV_ENTITY_t sheet, BV_span around, double margin, const std::optional<Point3>& keep = {});
 // To the band of that width along the edges. Raises 3630014.
-void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width);
+void KeepAlongEdges(BV_ENTITY_t sheet, BV_span edges, double width, double tol);
 
-namespace KYR::Weld {
 struct Contact {
     OwnedList line;       // curves; none when the sheets do not meet
     double tol = 0;       // with which they do

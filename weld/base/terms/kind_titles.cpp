@@ -43,6 +43,7 @@ constexpr TitleRow title_rows[] = {
     {Title::method, every, plain, follow},
     {Title::number_of_welds, every, plain, follow},
     {"Spacing", every, length, follow},
+    {"Largest Spacing", nobody, length},
     {"Distance from Start", every, length},
     {"Distance from End", every, length},
     {"Location", every},
@@ -180,6 +181,7 @@ bool IsOwnTitle(int kind, std::string_view title) {
     const TitleRow* row = title_row_of(title);
     return row && (row->writers == every || row->writers & writers_of(kind));
 }
+bool IsKnownTitle(std::string_view title) { return title_row_of(title); }
 int DimensionsOf(std::string_view title) {
     const TitleRow* row = title_row_of(title);
     return row ? row->measure : plain;

@@ -1,8 +1,11 @@
 // The names by which other libraries know measures of kernel bodies, faces and edges.
 #include "weld/entry/exports/geometry.h"
 #include "host/geometry/faces.h"
+#include "host/system/cause.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/geometry/repair/openings.h"
+#include "weld/base/geometry/repair/sew.h"
 #include "weld/kinds/groove/flanks.h"
 
 static Box3 in_part_units(const Box3& box) { return {box.lo * pxsfac().to_part, box.hi * pxsfac().to_part}; }
@@ -42,8 +45,37 @@ std::optional<KYR::Weld::EdgeChain> FILLWELD_order_edges_into_chain(double tol, 
 void FILLWELD_trim_to_edges_box(double margin, BV_span topologies, BV_span edges, BV_ENTITY_t sheet) {
     BV_list around(topologies.begin(), topologies.end());
     around.insert(around.end(), edges.begin(), edges.end());
-    FILLWELD_trim_to_bounding_box(sheet, around, margin);
+    KYR::Weld::KeepInBox(sheet, around, margin);
 }
+void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
+                                   const std::optional<Point3>& keep) {
+    KYR::Weld::KeepInBox(sheet, around, margin, keep ? std::optional(*keep * pxsfac().to_kernel) : std::nullopt);
+}
+void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width) {
+    const double to_kernel = pxsfac().to_kernel;
+    KYR::Weld::KeepAlongEdges(sheet, edges, width * to_kernel, tol * to_kernel);
+}
+
+namespace KYR::Weld {
+Utils::SewnBody Utils::SewBodies(int error_mode, BV_span bodies, double tol) {
+    OwnedList sheets(BV_list(bodies.begin(), bodies.end()));
+    const SewFault fault = SewSheets(sheets, tol * pxsfac().to_kernel);
+    const BV_list left = sheets.release();
+    if (fault && error_mode == 2) ERROR_raise(fault);
+    return {fault, fault || left.empty() ? BV_ENTITY_null : left[0]};
+}
+static OpeningRule in_metres(double widest, double tol, double angle = OpeningRule{}.angle) {
+    const double to_kernel = pxsfac().to_kernel;
+    return {std::abs(widest) * to_kernel, std::abs(tol) * to_kernel, angle};
+}
+int Utils::FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) {
+    return ERROR_as_code([&] { FillSlits(sheet, edges, in_metres(max_size, tol, angle)); });
+}
+int Utils::PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) {
+    const NotchOptions options{(flags & patch_by_continuing_faces) != 0, (flags & patch_whole_edges) != 0, all_loops};
+    return ERROR_as_code([&] { FillNotches(sheet, in_metres(max_width, tol), options); });
+}
+} // namespace KYR::Weld
 
 FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const int> from, std::span<const int> to) {
     int passed = 0, pair = -1;

@@ -29,6 +29,24 @@ BV_ENTITY_t FILLWELD_create_trimmed_bv_curve(BV_ENTITY_t edge); // new; the call
 std::optional<KYR::Weld::EdgeChain> FILLWELD_order_edges_into_chain(double tol, BV_span edges);
 // Cuts the sheet down to the box of both lists, larger by the margin (in metres) on every side.
 void FILLWELD_trim_to_edges_box(double margin, BV_span topologies, BV_span edges, BV_ENTITY_t sheet);
+// The same, where only the lump nearest to a point in units of the part is to stay.
+void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
+                                   const std::optional<Point3>& keep = {});
+// To the band of that width along the edges. Raises 3630014.
+void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width);
+
+namespace KYR::Weld::Utils { // lengths in units of the work part
+struct SewnBody {
+    int code = 0;
+    BV_ENTITY_t body = BV_ENTITY_null; // the others are gone
+};
+SewnBody SewBodies(int error_mode, BV_span bodies, double tol); // with error mode 2 a fault is raised
+
+// They answer 0 or the code of an error. What no patch fits into stays open.
+int FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet);
+enum PatchFlags { patch_whole_edges = 1, patch_by_continuing_faces = 4 };
+int PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet);
+} // namespace KYR::Weld::Utils
 
 // Of the profiles along a path, each pair of which spans the samples from `from` to `to`: the one in force at a sample,
 // and the pair within which that lies, or -1.

@@ -6,13 +6,12 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/titled_parts.h"
 #include "weld/base/geometry/body_queries.h"
-#include "weld/base/geometry/repair/openings.h"
-#include "weld/base/geometry/repair/sew.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/entry/exports/geometry.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/surface/feature.h"
 
@@ -82,17 +81,15 @@ class WeldAutomotiveUtilsImpl final : public IWeldAutomotiveUtils {
 
     // ---- geometry
     int SewBodies(int error_mode, BV_span bodies, double tol, BV_ENTITY_t& sewn) override {
-        const Utils::SewnBody result = Utils::SewBodies(error_mode, bodies, tol * pxsfac().to_kernel);
+        const Utils::SewnBody result = Utils::SewBodies(error_mode, bodies, tol);
         sewn = result.body;
         return result.code;
     }
     int PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) override {
-        const double to_kernel = pxsfac().to_kernel;
-        return Utils::PatchSheetBodyOpenings(flags, all_loops, max_width * to_kernel, tol * to_kernel, sheet);
+        return Utils::PatchSheetBodyOpenings(flags, all_loops, max_width, tol, sheet);
     }
     int FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) override {
-        const double to_kernel = pxsfac().to_kernel;
-        return Utils::FillSheetBodyHoles(max_size * to_kernel, edges, tol * to_kernel, angle, sheet);
+        return Utils::FillSheetBodyHoles(max_size, edges, tol, angle, sheet);
     }
     bool AskBoundingBox(tag_t t, Point3& centre, Matrix3& orientation) override {
         const auto box = Utils::AskBoundingBox(t);

@@ -42,13 +42,21 @@ constexpr Command commands[] = {
 bool is_reported(const FEATURE_RECORD* f) { // a set stands for its members
     return parms_of<Weld::WeldParms>(f) && !FSET_frec_is_a_group(f);
 }
-// Some commands report their welds themselves: of a whole set only those that they have touched.
-void report_welds(JAX_BUILDER& builder, const OM::Set& before) {
-    if (ModuleRoot::AskSizeWorkingFeatures() > 0) return;
-    for (const tag_t t : builder.GetCommittedObjects())
+void report(const tag_list& made, const OM::Set& before) {
+    for (const tag_t t : made)
         if (auto* f = OM::find_as<FEATURE_RECORD>(t); is_reported(f))
             ModuleRoot::AddWorkingFeatures({&f, 1}, before.contains(t) ? ModuleRoot::Status::modified
                                                                        : ModuleRoot::Status::newly_created);
+}
+// Some commands report their welds themselves: of a whole set only those that they have touched. Patterns don't say
+// which points they have made.
+void report_welds(JAX_BUILDER& builder, const OM::Set& before) {
+    if (ModuleRoot::AskSizeWorkingFeatures() == 0) report(builder.GetCommittedObjects(), before);
+    if (ModuleRoot::AskSizeWorkingFeatures() > 0) return;
+    tag_list fresh;
+    for (const OM::Object* f : OM::objects_of(0, FEATURE_RECORD::ThisClass()))
+        if (!before.contains(f->ask_tag())) fresh.push_back(f->ask_tag());
+    report(fresh, before);
 }
 
 // The command for weld points also makes datums and measurements.
@@ -65,10 +73,11 @@ Command by_family(Command command) {
 }
 
 struct CommandExits : ICommandExits {
+    bool AreHeard() const override { return WeldObjectBuilder::AskUserExitRegistered(); }
     void Raise(JAX_BUILDER& builder, const OM::Set& before) const override {
         const std::string of_class = builder.ask_journal_class_name();
         const auto known = std::ranges::find(commands, of_class.substr(of_class.rfind('.') + 1), &Command::builder);
-        if (known == std::end(commands) || !WeldObjectBuilder::AskUserExitRegistered()) return;
+        if (known == std::end(commands)) return;
         report_welds(builder, before);
         const Command command = by_family(*known);
         if (command.of_points != PointCommand::None)

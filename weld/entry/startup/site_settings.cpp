@@ -22,11 +22,12 @@ static void check_characteristics() {
             if (entry.starts_with("HasAttributeGroup")) continue;
             const std::vector<std::string> fields = STR_split(entry, ':');
             const Attr::Type type = TypeOfWord(fields[0]);
-            const std::string value = fields.size() > 3 ? fields[3] : "";
+            const std::string value = fields.size() > 3 ? fields[3] : "", number(LeadingNumber(value));
             if (type == Attr::Type::none || fields.size() < 2)
                 tell(key, entry, "does not begin with STRING:, INTEGER:, REAL:, NONE: or LIST:, and gives nothing");
-            else if (!value.empty() && ((type == Attr::Type::integer && !PlainNumber<int>(value)) ||
-                                        (type == Attr::Type::real && !WrittenNumber(value))))
+            else if (!value.empty() &&
+                     ((type == Attr::Type::integer && !PlainNumber<int>(number)) ||
+                      (type == Attr::Type::real && (number.empty() || value.find(',', number.size()) != value.npos))))
                 tell(key, entry, "has no number as its value; a number has a point, not a comma");
         }
 }

@@ -117,7 +117,7 @@ static void keep_those_beside_root(BV_ENTITY_t joint, double reach) {
         faces, [](BV_ENTITY_t f) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::torus; });
     keep_connected(joint, std::move(faces));
     if (on_elbow) // the kernel divides pieces of a torus, but not one that goes all round
-        FILLWELD_trim_to_bounding_box(joint, root, reach);
+        KeepInBox(joint, root, reach);
 }
 // Before they are united: the faces of a sheet on which the other one comes to stand along a line. True: others went.
 static bool keep_those_in_contact(const Sheets& sheets, double tol) {
@@ -201,7 +201,7 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
         const CurveEnds ends = line.ends();
         const double beyond = 2 * task.longer_leg();                      // what the toes may need
         if (!line.closed(task.tol) && cut_where_flush(sheets, ends, p)) { // now the line runs from border to border
-            for (const int k : {0, 1}) FILLWELD_trim_to_bounding_box(sheets[k], root.line, beyond, p);
+            for (const int k : {0, 1}) KeepInBox(sheets[k], root.line, beyond, p);
             return UniteSheets({sheets[0]}, {sheets[1]}, root.tol);
         }
         const bool is_between_ends = runs_between_ends(line, ends);
@@ -211,8 +211,7 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
                 KeepBetween(sheets[k], ends.start - ends.start_direction * beyond,
                             ends.end + ends.end_direction * beyond, p);
             // Wider than the above: the line is to end at a border that crosses it, however the plates are turned.
-            if (root.several || !is_flat(sheets[k]))
-                FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.2 * beyond, p);
+            if (root.several || !is_flat(sheets[k])) KeepInBox(sheets[k], root.line, 1.2 * beyond, p);
             const Vector3& aside = normals[1 - k];
             if (is_flat(sheets[1 - k]) && !is_flat(sheets[k]))
                 KeepBetween(sheets[k], p - aside * beyond, p + aside * diagonal(BV_TOPOL_find_box(sheets[k].get())),

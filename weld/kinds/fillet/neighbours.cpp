@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/changes.h"
+#include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -242,7 +243,12 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
-    Neighbours found = NeighboursOf(WELD_ask_bodies_from_collectors(picked).bodies, near);
+    const tag_list plates = WELD_ask_bodies_from_collectors(picked).bodies;
+    Neighbours found = NeighboursOf(plates, near);
+    for (const Neighbour& n : found.fillets) {
+        const auto joins = [&, its = PlatesJoinedBy(n)](tag_t plate) { return std::ranges::count(its, plate) > 0; };
+        if (UPDATE_is_object_logged(n.weld) && !std::ranges::all_of(plates, joins)) found.outdated.push_back(n.body);
+    }
     const bool has_one_place = lines == 1 && found.solids.empty();
     if (has_one_place && !task.record.only_where_open) { // whatever lies there already
         found.fillets.clear();
@@ -265,6 +271,7 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
         Neighbours around = look_around(task, near, lines);
         known.fillets = std::move(around.fillets);
         known.own = std::move(around.own);
+        known.outdated = std::move(around.outdated);
     }
     for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
     if (plates && plates->IsAnyParentNotLoaded()) {

@@ -9,6 +9,7 @@ namespace KYR::Weld::Fillet {
 struct Neighbours {
     std::vector<Neighbour> solids{};  // further plates and groove welds
     std::vector<Neighbour> fillets{}; // other ones
+    tag_list outdated{};              // of these, bodies that still lie where their own plates have been
     std::vector<Neighbour> own{};     // what the weld, or its set, has been until now
     std::optional<Stretch> bay{};     // that the solids leave, while one of them is not loaded
     std::vector<Stretch> filled{};    // in their place, as the weld remembers it

@@ -394,7 +394,7 @@ void cut_what_takes_long(const Task& task, const std::array<TakenPlate, 2>& plat
             return diagonal(both) > diagonal(near);
         };
         if (std::ranges::any_of(faces, sticks_out))
-            FILLWELD_trim_to_bounding_box(plates[k].sheet, BV_BODY_ask_faces(plates[1 - k].sheet), reach);
+            KeepInBox(plates[k].sheet, BV_BODY_ask_faces(plates[1 - k].sheet), reach);
     }
 }
 } // namespace

@@ -126,6 +126,9 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
 
     // Takes the faces and sizes of the weld that fills what the bevels of a joint leave open, in one of its openings.
     void FillBevels(tag_t joint_curve, int opening);
+    // Why no weld fills them all, also before the plates are cut; empty: one does. Makes the welds, and takes them
+    // back.
+    static std::string AskMisfit(tag_t joint_curve);
     // Once faces and sizes are set: fills bevels that the plates have, and cuts no second ones. Where they were cut
     // along a joint for another weld than this it answers the curve of that joint, else 0.
     tag_t FitToBevels();

@@ -58,6 +58,8 @@ PROPERTY(Vparameter2, (parameter<1, 1>), (set_parameter<1, 1>), named("v2"))
 VALUE(ChamferAngle)
 VALUE(ShareOpening)
 METHOD(FillBevels, &B::FillBevels, in("curve", "QVOpen.Curve"), in("opening"))
+METHOD(
+    AskMisfit, [](B&, tag_t curve) { return B::AskMisfit(curve); }, in("curve", "QVOpen.Curve"), result("misfit"))
 METHOD(FitToBevels, &B::FitToBevels, result("joint", "QVOpen.Curve"))
 METHOD(GetModelledBevels, &B::GetModelledBevels, result("bevels"))
 METHOD(AskEdgesPrepared, &B::AskEdgesPrepared, result("prepared"))

@@ -1,10 +1,14 @@
 // A groove builder takes its values from the bevels of a joint.
 #include "host/geometry/curve.h"
+#include "host/om/undo.h"
+#include "host/system/cause.h"
+#include "weld/base/feature/feature_set.h"
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
 #include <fmt/format.h>
 
 namespace KYR::WeldJA {
@@ -47,6 +51,25 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
     // The bevels of the joint may lie in the model already, and not only a broken edge of the plate.
     if (!m_isRootOpening && m_chamferAngle == 0 && GWELD_are_edges_bevelled(CreateApplicationData(), true))
         SetEdgeType(Edge::Prepared);
+}
+
+std::string B::AskMisfit(tag_t joint_curve) {
+    const UNDO_scope only_looking("misfit");
+    try {
+        const std::vector<Opening> all = Weld::Bevels::GetOpenings(joint_curve);
+        for (int i = 0; i < std::ssize(all); ++i) {
+            if (!all[i].misfit.empty()) return all[i].misfit;
+            B& trial = *WeldGrooveBuilderFactory::Create(nullptr, nullptr);
+            trial.FillBevels(joint_curve, i);
+            trial.Commit();
+            for (FEATURE_RECORD* weld : Weld::SetMembers<WeldGrooveBCParms>(*trial.get_frec()))
+                for (const FREC_diagnostic& note : weld->AskDiagnostics())
+                    if (note.code == Fault::groove_cuts_corner || note.code == Fault::groove_below_plates)
+                        return note.text;
+            trial.Destroy();
+        }
+        return "";
+    } catch (...) { return Error::InFlight().text; }
 }
 
 // ---- from face to face ----------------------------------------------------------------------------------------------

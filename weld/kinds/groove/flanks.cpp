@@ -170,7 +170,7 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
         if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
         if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) { // it wraps round the joint
             const double reach = flanks.section(within, one_sided, depth).reach(depth);
-            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), std::max(1.5 * depth, 1.3 * reach), inside);
+            KeepInBox(side[k].sheet, curve.get(), std::max(1.5 * depth, 1.3 * reach), inside);
         }
         const Owned cut(CurveThrough(over_border(points, depth / 10), 1e-7));
         KeepOneSide(side[k].sheet, cut.get(), inside, tol);

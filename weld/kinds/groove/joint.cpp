@@ -143,21 +143,8 @@ void Joint::lay_runs() {
 void Joint::trim_ends() {
     Run &first = m_runs.front(), &last = m_runs.back();
     if (m_sides.on_floor) {
-        const auto has_floor = [&](const Run& run, double at) {
-            const Rim rim = rims({&run, at}).rim[1];
-            return FootOnFloor(m_sheets[0], rim.edge, -rim.out, m_sizes.depth[0]).has_value();
-        };
-        for (const auto& [run, end] : {std::pair{&first, &first.shared.from}, {&last, &last.shared.to}}) {
-            if (has_floor(*run, *end)) continue;
-            double inside = *end;
-            for (const double share : {0.125, 0.875, 0.5})
-                if (has_floor(*run, share * run->whole[1].to)) inside = share * run->whole[1].to;
-            for (double outside = *end; std::abs(outside - inside) > 1e-7;)
-                (has_floor(*run, (inside + outside) / 2) ? inside : outside) = (inside + outside) / 2;
-            const Point3 edge = rims({run, inside}).rim[1].edge; // it may touch the floor's border from beside it
-            const auto touching = m_sheets[0].nearest(edge, fine);
-            *end = touching ? LengthTo(run->guide(), touching->point) : inside;
-        }
+        first.shared.from = LengthTo(first.guide(), m_sides.ends_on_floor[0]);
+        last.shared.to = LengthTo(last.guide(), m_sides.ends_on_floor[1]);
         return;
     }
     for (const auto line : {&Run::edge, &Run::toe})

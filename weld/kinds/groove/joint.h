@@ -4,11 +4,6 @@
 #include "weld/kinds/groove/profile.h"
 
 namespace KYR::Weld::Groove {
-struct Stretch { // by length along a line
-    double from, to;
-    double length() const { return to - from; }
-};
-
 // Where the line goes through the plane, and how far along it a point lies; beyond its ends as if it went on straight.
 Point3 AcrossFrom(const CurveEvaluator& line, const Point3& origin, const Vector3& normal);
 double LengthTo(const CurveEvaluator& line, const Point3&);

@@ -4,6 +4,7 @@
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
+#include "host/math/search.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
@@ -79,6 +80,7 @@ struct Edge { // with its face on the left
     Edge *before = nullptr, *after = nullptr;
 
     Point3 middle() const { return line.at_share(0.5).point; }
+    double length_to(const Point3& p) const { return line.length(line.first(), line.closest(p).parameter); }
     Vector3 into_face(const CurveHit& at) const {
         return cross(BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(edge)[0], at.point), at.tangent);
     }
@@ -192,14 +194,12 @@ Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate
 using Chain = std::deque<const Edge*>;
 bool is_closed(const Chain& c) { return c.back()->after == c.front(); }
 
-// From the seed both ways. Told whether the next edge goes on smoothly, `belongs` says whether the joint does.
+// From the seed both ways. Of the next edge and the two that meet there, `belongs` says whether the joint goes on.
 template <class Belongs> Chain follow(const Edge& seed, const Belongs& belongs) {
     Chain chain{&seed};
-    for (const Edge* e;
-         (e = chain.back()->after) && !is_closed(chain) && belongs(*e, chain.back()->is_smooth_with(*e));)
+    for (const Edge* e; (e = chain.back()->after) && !is_closed(chain) && belongs(*e, *chain.back(), *e);)
         chain.push_back(e);
-    for (const Edge* e;
-         (e = chain.front()->before) && !is_closed(chain) && belongs(*e, e->is_smooth_with(*chain.front()));)
+    for (const Edge* e; (e = chain.front()->before) && !is_closed(chain) && belongs(*e, *e, *chain.front());)
         chain.push_front(e);
     return chain;
 }
@@ -258,14 +258,15 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
         return m && m->gap <= widest && m->step <= 1.5 * seed.match.step + depth &&
                m->same_sense == seed.match.same_sense;
     };
-    const Chain first = follow(*seed.first, [&](const Edge& a, bool smooth) {
+    const Chain first = follow(*seed.first, [&](const Edge& a, const Edge& before, const Edge& after) {
+        const bool smooth = before.is_smooth_with(after);
         return !(one_plate && a.line.closest(seed.second->middle()).distance < 1e-9 && seed.match.gap > fine) &&
                std::ranges::any_of(border[1], [&](const Edge& b) { return beside(a, b, smooth); });
     });
     const auto lies_along = [&](const Chain& run, const Edge& b) {
         return std::ranges::any_of(run, [&](const Edge* a) { return beside(*a, b, true); });
     };
-    const Chain second = follow(*seed.second, [&](const Edge& b, bool) { return lies_along(first, b); });
+    const Chain second = follow(*seed.second, [&](const Edge& b, auto&&...) { return lies_along(first, b); });
     const bool picked = groove.first_set.bottom_edges || groove.second_set.bottom_edges;
     for (const Edge& a : border[0])
         for (const Edge& b : border[1])
@@ -290,41 +291,103 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 
 // ---- a plate that stands on the other -----------------------------------------------------------------------------
 
-// How far the edge is from the floor, when that looks towards it and goes on below the top of the groove there.
-std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double depth) {
-    const double level = std::cos(20 * degrees);
-    for (const double share : {0.5, 0.125, 0.875}) {
-        const CurveHit at = e.line.closest(e.line.at_share(share).point);
-        const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
-        const auto foot = FootOnFloor(floor, at.point, -into, depth);
-        if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level) continue;
-        Vector3 down = foot->normal * dot(foot->normal, up) - up;
-        VEC3_unitize(down);
-        const double below = depth / 4; // else it is the end of a mitred tube that fits badly
-        if (floor.nearest(foot->point + down * below, below / 2)) return foot->distance;
+// How far a place on the edge is from the floor, when that looks towards it and goes on below the top of the groove. A
+// snipe leads away from the floor.
+std::optional<double> height_at(const FaceFinder& floor, const Edge& e, double place, double depth) {
+    const double level = std::cos(20 * degrees), steepest = std::sin(15 * degrees);
+    const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(place)).point);
+    const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
+    const auto foot = FootOnFloor(floor, at.point, -into, depth);
+    if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level ||
+        std::abs(dot(foot->normal, at.tangent)) > steepest)
+        return {};
+    Vector3 down = foot->normal * dot(foot->normal, up) - up;
+    VEC3_unitize(down);
+    const double below = depth / 4; // else it is the end of a mitred tube that fits badly
+    if (!floor.nearest(foot->point + down * below, below / 2)) return {};
+    return foot->distance;
+}
+
+// The places on the edge that the floor's border passes, where the face of the web would meet it if that went on.
+void add_passings(std::vector<double>& places, const Edge& e, const CurveEvaluator& border) {
+    constexpr int steps = 16;
+    const auto beside = [&](double t) {
+        const Point3 p = border.at(t).point;
+        return dot(p - e.line.closest(p).point, BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(e.edge)[0], p));
+    };
+    const auto add = [&](double t) { places.push_back(e.length_to(border.at(t).point)); };
+    double before = border.first(), off = beside(before);
+    if (std::abs(off) < fine) add(before);
+    for (int i = 1; i <= steps; ++i) {
+        const double t = std::lerp(border.first(), border.last(), double(i) / steps), here = beside(t);
+        if (off * here < 0 && std::abs(here - off) > fine)
+            add(Math::root_between(before, t, off, here, 1e-9 * (border.last() - border.first()), beside));
+        else if (std::abs(here) < fine)
+            add(t);
+        before = t;
+        off = here;
     }
-    return {};
+}
+
+struct Floor {
+    FaceFinder faces;
+    std::vector<CurveEvaluator> borders;
+};
+struct Standing {
+    Stretch along; // across holes in the floor
+    double height;
+};
+Floor floor_of(BV_ENTITY_t sheet) {
+    Floor floor{FaceFinder(sheet), {}};
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
+        for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
+    return floor;
+}
+std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double depth) {
+    const double whole = e.line.length();
+    std::vector<double> places{0, whole};
+    for (const CurveEvaluator& border : floor.borders) add_passings(places, e, border);
+    std::ranges::sort(places);
+    std::optional<Standing> standing;
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const auto [from, to] = std::pair(places[i - 1], places[i]);
+        const auto height = to - from > fine ? height_at(floor.faces, e, (from + to) / 2, depth) : std::nullopt;
+        if (!height) continue;
+        if (!standing) standing = {{from, to}, *height};
+        standing->along.to = to;
+        standing->height = std::min(standing->height, *height);
+    }
+    return standing;
 }
 
 bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double depth) {
-    const FaceFinder floor(s.side[0].sheet.get());
-    std::map<const Edge*, double> height;
+    const Floor floor = floor_of(s.side[0].sheet);
+    std::map<const Edge*, Standing> standing;
     double lowest = 1e300;
     for (const Edge& e : border)
-        if (const auto h = height_over(floor, e, depth)) lowest = std::min(lowest, height[&e] = *h);
-    const auto reaches = [&](const Edge& e, bool = true) {
-        return height.contains(&e) && height[&e] < std::max(1.5 * lowest, 0.0015);
-    };
+        if (const auto found = standing_on(floor, e, depth)) {
+            standing.emplace(&e, *found);
+            lowest = std::min(lowest, found->height);
+        }
+    std::erase_if(standing, [&](const auto& one) { return one.second.height >= std::max(1.5 * lowest, 0.0015); });
     const Edge* seed = nullptr;
     for (const Edge& e : border)
-        if (reaches(e) && (!seed || e.line.closest(help).distance < seed->line.closest(help).distance)) seed = &e;
+        if (standing.contains(&e) && (!seed || e.line.closest(help).distance < seed->line.closest(help).distance))
+            seed = &e;
     if (!seed) return false;
 
-    const Chain chain = follow(*seed, reaches);
+    const Chain chain = follow(*seed, [&](const Edge&, const Edge& before, const Edge& after) {
+        const auto a = standing.find(&before), b = standing.find(&after);
+        return a != standing.end() && b != standing.end() && a->second.along.to > before.line.length() - fine &&
+               b->second.along.from < fine;
+    });
     std::vector<Chain> runs = cut_at_corners(chain);
     std::ranges::reverse(runs);
     for (const Chain& run : runs) add_edges(s.pieces.emplace_back(), 1, run, true);
     s.side[0].closed = s.side[1].closed = is_closed(chain);
+    const auto place = [](const Edge& e, double at) { return e.line.at(e.line.parameter_at(at)).point; };
+    s.ends_on_floor = {place(*chain.back(), standing.at(chain.back()).along.to),
+                       place(*chain.front(), standing.at(chain.front()).along.from)};
     return true;
 }
 
@@ -343,11 +406,11 @@ std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, 
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     const Side standing = side_of(web, floor, groove), lying = side_of(floor, web, groove);
-    const FaceFinder below(lying.sheet.get());
+    const Floor below = floor_of(lying.sheet);
     const double depth = groove.section.penetration_depth.value * to_kernel;
     return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
-        const auto height = height_over(below, e, depth);
-        return height && *height < depth;
+        const auto found = standing_on(below, e, depth);
+        return found && found->height < depth;
     });
 }
 

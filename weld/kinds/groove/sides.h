@@ -5,9 +5,15 @@
 #include "weld/kinds/groove/record.h"
 
 namespace KYR::Weld::Groove {
+struct Stretch { // by length along a line
+    double from, to;
+    double length() const { return to - from; }
+};
+
 struct Sides : Construction {
     // The second plate stands on the first, as in a T-joint: that has no edge here, and its face is the first wall.
     bool on_floor = false;
+    std::array<Point3, 2> ends_on_floor{}; // of the edge that stands, which may go on
 };
 // The normals of both sheets point to the top of the groove. The pieces follow each other with the first plate on their
 // left; those of a flared groove have the lines of their toes.

@@ -136,7 +136,9 @@ int JointBuilder::commit_feature(FEATURE_RECORD*& feature) {
         progress.Update("Creating features", int(i), int(groups.size()));
         if (const int code = CommitJointSplit(groups[i], feature)) return code;
     }
-    return groups.empty() ? Fault::no_joint_made : 0;
+    if (!groups.empty()) return 0;
+    const auto said = std::ranges::find_if(m_pipeTypeMessageStrings, std::not_fn(&std::string::empty)); // by the site
+    ERROR_raise(Fault::no_joint_made, said == m_pipeTypeMessageStrings.end() ? "" : *said);
 }
 
 void JointBuilder::FinishFeature(FEATURE_RECORD& f, const Items& segments) {

@@ -84,7 +84,7 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
 
 // ---- laps -----------------------------------------------------------------------------------------------------------
 
-static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets) {
+bool SticksOut(Scene& scene, const Pieces& faces, const Pieces& targets) {
     const BV_list placed = scene(targets);
     if (placed.empty()) return false;
     const FaceFinder target{BV_span(placed)};
@@ -100,7 +100,7 @@ bool IsLapJoint(Scene& scene, const Picks& picks, const Pieces& targets) {
     const Pieces& placement = picks[placement_face];
     if (placement.empty() || HasAttributeValue(BodyOf(placement[0]).entity, "SA_TYPE", "Profile")) return false;
     return Guarded([&] {
-        return sticks_out(scene, placement, targets) &&
+        return SticksOut(scene, placement, targets) &&
                !IsLess(AreaOf(WithTangentOnes(placement)), AreaOf(WithTangentOnes(picks.Faces(Side::First))));
     });
 }

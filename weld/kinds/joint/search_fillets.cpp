@@ -10,11 +10,20 @@ Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
     return {{std::move(masters), std::move(placement), std::move(targets)}, type};
 }
 
-// The smaller face rests on the larger one; of equal ones the smaller body goes first.
-bool stands(const Foot& foot, const Foot& other) {
+bool is_end_of_plate(const Foot& foot) { // smaller than the side beside it
+    const Pieces sides = AdjacentFaces(foot.edges, foot.faces);
+    return std::ranges::any_of(sides, [own = AreaOf(foot.faces)](const Piece& f) { return IsLess(own, AreaOf({f})); });
+}
+// The smaller face rests on the larger one, but for the flange below a web that is long enough to have a larger end. Of
+// equal ones the smaller body goes first.
+bool stands(Scene& scene, const Foot& foot, const Foot& other) {
     if (foot.edges.empty() || other.edges.empty()) return !foot.edges.empty();
+    const auto rests = [&](const Foot& smaller, const Foot& larger) {
+        return is_end_of_plate(smaller) || !is_end_of_plate(larger) || !SticksOut(scene, smaller.faces, larger.faces);
+    };
     const double own = AreaOf(foot.faces), its = AreaOf(other.faces);
-    if (IsLess(own, its) || IsLess(its, own)) return own < its;
+    if (IsLess(own, its)) return rests(foot, other);
+    if (IsLess(its, own)) return !rests(other, foot);
     return !IsLess(VolumeOf(BodyOf(other.faces[0])), VolumeOf(BodyOf(foot.faces[0])));
 }
 
@@ -35,7 +44,7 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Found found;
     if (in_line) return found;
     for (const auto& [first, second] : feet) {
-        const Foot& foot = stands(first, second) ? first : second;
+        const Foot& foot = stands(scene, first, second) ? first : second;
         const Pieces masters = MasterEdgesOf(search, foot);
         for (const Pieces& chain : SortEdgesIntoChains(scene, masters, false)) {
             Picks picks = standing(Type::Fillet, chain, foot.faces, foot.targets);

@@ -4,6 +4,7 @@
 #include "weld/base/commit/placement.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/sheet/strip.h"
 #include "weld/kinds/mark/element.h"
 #include "weld/kinds/mark/mapped_sections.h"
 
@@ -126,6 +127,34 @@ tag_list NewGuideCurves(const GuideShape& shape, const SheetNewParms& sheet, dou
     return curves;
 }
 
+// Where a side has got a notch, or lost a corner, it has more edges than were picked.
+void JointmarkChildGuideParms::FollowSides(const SheetNewParms& sheet, const Tolerances& tol,
+                                           std::span<SC_section* const> sections) {
+    const PART_scale scale = scale_of(sheet.ask_part());
+    const tag_list faces = faces_nearest_to(*sections[0], sheet);
+    const auto strip = faces.empty() ? std::nullopt
+                                     : Strip::SidesOf(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(faces[0])),
+                                                      tol.distance * scale.to_kernel);
+    if (!strip) return;
+    std::array<tag_list, 2> picked, sides;
+    for (const std::size_t i : {0, 1}) {
+        for (const SC_entity& e : sections[i]->AskEntities()) picked[i].push_back(e.entity);
+        for (const BV_ENTITY_t edge : strip->edges[i]) sides[i].push_back(pxlook(edge));
+    }
+    const auto lies_on = [&](std::size_t section, std::size_t side) {
+        return std::ranges::all_of(picked[section], [&](tag_t e) { return std::ranges::count(sides[side], e) > 0; });
+    };
+    if (lies_on(0, 1)) std::swap(sides[0], sides[1]);
+    if (!lies_on(0, 0) || !lies_on(1, 1)) return SetRunsFromEndToEnd(false);
+    const bool are_all = picked[0].size() == sides[0].size() && picked[1].size() == sides[1].size();
+    if (are_all) return SetRunsFromEndToEnd(true);
+    for (const std::size_t i : {0, 1}) {
+        if (!GetRunsFromEndToEnd()) break;
+        sections[i]->ReplaceRules({SC_edge_rule(sides[i])});
+        UPDATE_unlog_object(sections[i]->ask_tag()); // its only user is being built
+    }
+}
+
 bool JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, const Tolerances& tol) {
     const GuideLocation location = GetGuideCreationOption();
     const auto sections = SectionsInUse();
@@ -138,6 +167,7 @@ bool JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, con
         }
     if (std::ranges::any_of(sections, is_empty)) return false;
 
+    if (location == GuideLocation::centre_line) FollowSides(sheet, tol, sections);
     const double offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0;
     tag_list curves =
         NewGuideCurves({location, sections, offset, GetOffsetExtend(), GetReverseDirection()}, sheet, tol.distance);

@@ -41,6 +41,7 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     WELD_ITEM(1, 4, Integer, int, SpacingOption) // Join::SpaceOption
     WELD_ITEM(1, 5, Integer, int, SpacingNumber)
     WELD_ITEM(1, 6, Integer, bool, KeepSpacing)
+    WELD_ITEM(1, 7, Integer, bool, RunsFromEndToEnd) // its edges were all that the sheet has on either side
     WELD_ITEM(2, 0, ExpressionLen, EXP_expression*, OffsetInFace)
     WELD_ITEM(2, 1, ExpressionLen, EXP_expression*, SpacingDistance)
     bool GetRespacePoints() const { return !GetKeepSpacing(); }
@@ -68,5 +69,6 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
   private:
     PathData PathDataAt(int end) const;
     std::vector<SC_section*> SectionsInUse() const;
+    void FollowSides(const SheetNewParms&, const Tolerances&, std::span<SC_section* const>);
 };
 } // namespace KYR::Weld

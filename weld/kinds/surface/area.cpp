@@ -83,7 +83,8 @@ bool is_enclosed(BV_ENTITY_t face, std::span<const Point3> boundary, const Panel
 
 struct Division {
     BV_list inside, outside;
-    int fault = 0; // why nothing is inside
+    int fault = 0;          // why nothing is inside
+    bool is_on_rim = false; // the loop lies on borders only
 };
 Division divide(BV_ENTITY_t sheet, const Loop& loop, const Panel& panel) {
     const Edges lines = imprint(sheet, CurvesOf(loop.projected), panel.tolerance);
@@ -105,6 +106,7 @@ Division divide(BV_ENTITY_t sheet, const Loop& loop, const Panel& panel) {
         std::ranges::copy(region, std::back_inserter(is_inside ? d.inside : d.outside));
     }
     if (d.inside.empty()) d.fault = regions.size() == 1 ? Fault::boundary_off_panel : Fault::no_region;
+    d.is_on_rim = std::ranges::all_of(lines, is_border);
     return d;
 }
 Warning warning_of(int fault) {
@@ -146,7 +148,10 @@ void finish(OwnedList patches, const std::vector<Loop>& loops, std::span<const s
         int fault = Fault::nothing_imprinted;
         for (const BV_ENTITY_t patch : patches.get()) {
             const Division d = divide(patch, loops[i], panel);
-            if (fault && d.fault != Fault::nothing_imprinted) fault = d.fault;
+            if (d.is_on_rim) // of a hole, which the patch has already
+                fault = 0;
+            else if (fault && d.fault != Fault::nothing_imprinted)
+                fault = d.fault;
             const bool is_within = d.fault == Fault::nothing_imprinted &&
                                    is_enclosed(BV_BODY_ask_faces(patch)[0], Polyline(loops[i].curves), panel);
             if (d.fault && !is_within)
@@ -244,6 +249,18 @@ std::optional<BV_line> CommonAxis(const Panel& panel) {
     };
     return first && std::ranges::all_of(panel.faces, shares_it) ? first : std::nullopt;
 }
+// Of rings round a ball, the first gives it.
+static std::optional<BV_line> axis_through_ball(const Loop& ring, const Panel& panel) {
+    std::vector<Point3> centres;
+    for (const BV_ENTITY_t face : panel.faces)
+        if (const BV_ENTITY_t s = BV_FACE_ask_surf(face); BV_ENTITY_ask_class(s) == BV_CLASS::sphere)
+            centres.push_back(BV_SPHERE_ask(s).centre);
+    const auto plane = LSFIT_plane_to_points(Polyline(ring.curves));
+    const bool is_ball = centres.size() == panel.faces.size() && std::ranges::all_of(centres, [&](const Point3& p) {
+                             return distance(p, centres[0]) <= panel.tolerance;
+                         });
+    return is_ball && plane ? std::optional(BV_line{centres[0], plane->normal}) : std::nullopt;
+}
 static bool is_centred(const Loop& loop, const BV_line& axis, double tolerance) {
     const std::vector<Point3> points = Polyline(loop.curves);
     const Matrix3 frame = MTX3_init_z(axis.direction);
@@ -256,7 +273,9 @@ static bool is_centred(const Loop& loop, const BV_line& axis, double tolerance) 
 }
 
 std::optional<Ring> FindRing(const std::vector<Loop>& loops, const Panel& panel) {
-    const auto axis = std::ranges::count(loops, true, &Loop::closed) < 2 ? std::nullopt : CommonAxis(panel);
+    if (std::ranges::count(loops, true, &Loop::closed) < 2) return {};
+    const auto along = CommonAxis(panel),
+               axis = along ? along : axis_through_ball(*std::ranges::find(loops, true, &Loop::closed), panel);
     std::vector<std::size_t> ends;
     for (std::size_t i = 0; axis && i < loops.size(); ++i)
         if (loops[i].closed && is_centred(loops[i], *axis, panel.tolerance)) ends.push_back(i);

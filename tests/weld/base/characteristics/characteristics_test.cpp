@@ -139,8 +139,9 @@ TEST_F(CharacteristicsTest, JointsHandOnWhatTheyAreAskedTo) {
 TEST(Characteristics, AreReadFromTheirDefinitions) {
     const auto list = ParseCharacteristics(
         {"", "Thickness", "REAL:Thickness", "INTEGER:Class:cls:7", "NONE:None:none::POINT_x_marker",
-         "LIST:Material:mat:A,B:b:2,3,4:20,30,40:Required:Inherited", "LIST:Other:MAT::B", "COLOUR:Odd:odd:1"});
-    ASSERT_EQ(list.size(), 6u);
+         "LIST:Material:mat:A,B:b:2,3,4:20,30,40:Required:Inherited", "LIST:Other:MAT::B", "COLOUR:Odd:odd:1",
+         "REAL:Heat:heat:1.5 kJ/mm", "INTEGER:Passes:passes:3 at most"});
+    ASSERT_EQ(list.size(), 8u);
     EXPECT_EQ(list[0].title(), "");
     EXPECT_EQ(list[1].attribute.value, Attr::Value(7));
     EXPECT_EQ(list[2].type(), Attr::Type::null);
@@ -151,6 +152,8 @@ TEST(Characteristics, AreReadFromTheirDefinitions) {
     EXPECT_EQ(list[4].options, list[3].options); // the same title and value: the rest is taken over
     EXPECT_FALSE(list[4].required);
     EXPECT_EQ(list[5].type(), Attr::Type::none);
+    EXPECT_EQ(list[6].attribute.value, Attr::Value(1.5));
+    EXPECT_EQ(list[7].attribute.value, Attr::Value(3));
     EXPECT_EQ(ReadCharacteristics(26).prefix, "SPOT_");
     EXPECT_FALSE(ReadCharacteristics(85).list.size());
 }

@@ -5,6 +5,7 @@
 #include "tests/weld/base/geometry/leftovers.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/geometry/repair/openings.h"
+#include "weld/entry/exports/geometry.h"
 
 using namespace KYR::Weld;
 using namespace shapes;
@@ -138,9 +139,9 @@ TEST_F(Openings, ASpannedPatchEndsAtACurveThatLeavesTheSheetSmoothly) {
     const BV_ENTITY_t wall = tube();
     const double whole = area_of(wall);
     without(wall, rod(5, 30, {}, Y));
-    EXPECT_EQ(Utils::PatchSheetBodyOpenings(0, false, 12 * mm, 12 * mm, wall), 0); // no room above the tolerance
+    EXPECT_EQ(Utils::PatchSheetBodyOpenings(0, false, 12, 12, wall), 0); // no room above the tolerance
     EXPECT_EQ(BV_BODY_ask_faces(wall).size(), 1u);
-    EXPECT_EQ(Utils::PatchSheetBodyOpenings(0, false, 12 * mm, fine, wall), 0);
+    EXPECT_EQ(Utils::PatchSheetBodyOpenings(0, false, 12, fine / mm, wall), 0);
     EXPECT_EQ(BV_BODY_ask_faces(wall).size(), 2u);
     EXPECT_NEAR(area_of(wall), whole, 0.2);
     EXPECT_LT(BV_range(wall, at(0, 25, 0)).distance, 0.01 * mm); // a straight line would be 0.5 off
@@ -185,7 +186,7 @@ TEST_F(Openings, SlitsAreClosedWhenALineGoesOnThroughThem) {
         EXPECT_EQ(FillSlits(sheet, seam[0], {40 * mm, tol, 2}), 0);                  // it does not go on behind
         EXPECT_EQ(FillSlits(sheet, BV_BODY_ask_edges(sheet), {40 * mm, tol, 2}), 0); // several end in one corner
         EXPECT_NEAR(area_of(sheet), 10000 - (round ? 32 / 3. : 8), 1e-3);
-        EXPECT_EQ(Utils::FillSheetBodyHoles(40 * mm, seam, fine, 2, sheet), 0);
+        EXPECT_EQ(Utils::FillSheetBodyHoles(40, seam, fine / mm, 2, sheet), 0);
         EXPECT_NEAR(area_of(sheet), 10000, 1e-3);
         EXPECT_EQ(BV_BODY_find_laminar_edges(sheet).size(), 1u);
     }

@@ -3,6 +3,7 @@
 #include "tests/weld/base/geometry/in_part.h"
 #include "tests/weld/base/geometry/leftovers.h"
 #include "weld/base/geometry/repair/sew.h"
+#include "weld/entry/exports/geometry.h"
 
 using namespace KYR::Weld;
 using namespace shapes;
@@ -44,7 +45,7 @@ TEST_F(Sewing, GivesTheEnvelope) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         const Leftovers left;
-        const auto [code, body] = Utils::SewBodies(1, c.sheets, fine);
+        const auto [code, body] = Utils::SewBodies(1, c.sheets, fine / mm);
         EXPECT_EQ(code, 0);
         if (code) continue;
         EXPECT_NEAR(area(BV_BODY_ask_faces(body)), c.area, 0.01);
@@ -58,12 +59,12 @@ TEST_F(Sewing, FailsWithItsCodeAndLeavesTheSheetsAsTheyWere) {
         wires{wire({{}, at(1, 0, 0)}), wire({{}, at(0, 1, 0)})};
     const std::vector<double> before = measured(sheets[0]);
     const Leftovers left;
-    EXPECT_EQ(Utils::SewBodies(0, sheets, fine).code, Fault::cannot_sew);
-    EXPECT_EQ(Utils::SewBodies(1, wires, fine).code, Fault::nothing_to_sew);
-    EXPECT_THROW(Utils::SewBodies(2, sheets, fine), KYR::Error::Exception);
+    EXPECT_EQ(Utils::SewBodies(0, sheets, fine / mm).code, Fault::cannot_sew);
+    EXPECT_EQ(Utils::SewBodies(1, wires, fine / mm).code, Fault::nothing_to_sew);
+    EXPECT_THROW(Utils::SewBodies(2, sheets, fine / mm), KYR::Error::Exception);
     EXPECT_EQ(measured(sheets[0]), before);
     EXPECT_TRUE(std::ranges::all_of(sheets, BV_ENTITY_is));
     EXPECT_EQ(left.count(), 0);
-    EXPECT_EQ(Utils::SewBodies(2, sheets[1], fine).body, sheets[1]);
-    EXPECT_EQ(Utils::SewBodies(2, {}, fine).body, BV_ENTITY_null);
+    EXPECT_EQ(Utils::SewBodies(2, sheets[1], fine / mm).body, sheets[1]);
+    EXPECT_EQ(Utils::SewBodies(2, {}, fine / mm).body, BV_ENTITY_null);
 }

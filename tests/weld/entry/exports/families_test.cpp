@@ -129,6 +129,16 @@ TEST_F(InInches, KernelBodiesAreMeasuredInUnitsOfThePart) {
     const Owned sheet(BV_FACE_make_sheet_body(top));
     FILLWELD_trim_to_edges_box(inch, {}, BV_FACE_ask_edges(face_towards(body, X)), sheet);
     EXPECT_NEAR(BV_TOPOL_find_box(sheet.get()).lo.x, 3 * inch, 1e-5);
+
+    const Owned band(BV_FACE_make_sheet_body(top)), halves(BV_FACE_make_sheet_body(top));
+    const BV_list end = edges_where(band, [](const Point3& p) { return p.x > 3.9 * inch; });
+    FILLWELD_trim_with_offset_edges(band, 1e-3, end, 0.75);
+    EXPECT_NEAR(BV_TOPOL_find_box(band.get()).lo.x, 3.25 * inch, 1e-5);
+
+    BV_BODY_boolean_2(halves, BV_BODY_create_solid_block(Point3{1.75, 1, 0} * inch, Z, X, inch / 2, 1, 1),
+                      {BV_subtract});
+    FILLWELD_trim_to_bounding_box(halves, rim, inch, Point3{0.5, 1, 1});
+    EXPECT_NEAR(BV_TOPOL_find_box(halves.get()).hi.x, 1.5 * inch, 1e-5);
 }
 
 TEST_F(InMillimetres, WhatIsMissingIsRefusedAndLeavesNothing) {

@@ -497,3 +497,22 @@ TEST_F(Shop, AFailingJointLeavesNothingAndTheOthersAreCut) {
     EXPECT_EQ(taken_off(plates[1].right), -1);
     EXPECT_NEAR(taken_off(plates[2].left), v_cut, 0.01);
 }
+
+// The bevels go on below the roundings, where the corners are sharp.
+TEST_F(Shop, SolidBarsLoseAsMuchWhereTheirRoundingsAreNarrowerThanTheBevel) {
+    constexpr double side = 44.4, radius = 8.2, land = 6.3, deep = side / 2 - land, missing = 4 - std::numbers::pi,
+                     slope = 1 / std::numbers::sqrt3;
+    const auto cube = [](double a) { return a * a * a; };
+    const double section = side * side - missing * radius * radius,
+                 left = (cube(side) - cube(side - 2 * deep)) / 6 - missing * cube(radius) / 3,
+                 due = slope * (section * deep - left);
+    tag_list bars;
+    for (const double low : {0., 311.}) {
+        const BV_ENTITY_t bar = BV_BODY_create_solid_block(Point3{0, 0, low} * mm, Z, X, side * mm, side * mm, 0.311);
+        bars.push_back(BREF::create(part, shapes::rounded(bar, radius)).ask_tag());
+    }
+    CM_create_brep_frecs(part);
+    const Steps steps{{Position::Upper, deep, 30}, {Position::Middle, land, 0}};
+    prepare(join(bars), steps, steps);
+    for (const tag_t bar : bars) EXPECT_NEAR(taken_off(bar), due, 1e-4 * due);
+}

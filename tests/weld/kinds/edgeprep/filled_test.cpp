@@ -109,6 +109,27 @@ TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
     for (const int half : {0, 1}) EXPECT_NEAR(fill(curve, half), 37.95 * 7.4 * 7.4 / 2 * std::tan(37 * degrees), 0.01);
 }
 
+// Of a long web, which runs on over all of them, and may be sniped where a flange begins.
+TEST_F(FilledBevels, LieWhereAWebStandsOnItsFlange) {
+    const struct {
+        double low, high, snipe, length; // of the flange, of the web, and of the weld
+    } rows[] = {{103.2, 151.9, 0, 48.7}, {511.3, 533.7, 0, 22.4}, {-50, 31.7, 0, 31.7}, {0, 41.9, 13.3, 28.6}};
+    for (double y = 0; const auto& [low, high, snipe, length] : rows) {
+        y += 300;
+        const BV_ENTITY_t web = BV_BODY_create_solid_block(Point3{450, y, 0} * mm, Z, X, 900 * mm, 7.3 * mm, 80 * mm);
+        const Vector3 out = (X + Z) / std::sqrt(2);
+        const Point3 corner = Point3{snipe / 2, y, snipe / 2} - out * 100.;
+        BV_BODY_boolean_2(web, BV_BODY_create_solid_block(corner * mm, out, Y, 0.2, 0.2, 0.1),
+                          {.function = BV_subtract});
+        const tag_t flange = plate({low, y - 61, -9.3}, {high, y + 67, 0}, Z), standing = adopt(web, Y, 7.3);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        const FEATURE_RECORD* joint = join({flange, standing});
+        prepare(joint, {{Position::Upper, 5.9, 45}, {Position::Middle, 1.4, 0}}, {});
+        const double above_snipe = snipe > 0 ? std::pow(5.9, 3) / 6 : 0;
+        EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), length * 5.9 * 5.9 / 2 + above_snipe, 0.01) << low;
+    }
+}
+
 TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
     const Butt plates;
     const FEATURE_RECORD* joint = join({plates.left, plates.right});

@@ -132,6 +132,18 @@ TEST_F(FilletInBays, KeepsToItsBayWhenTheRibMoves) {
     expect_along_x(right, 165.7, 250);
 }
 
+// A slot parts the joint, and on the side that was picked a bracket leaves no room.
+TEST_F(FilletInBays, KeepsToItsLineWhenItIsBuiltAgain) {
+    const BV_ENTITY_t slot = BV_BODY_create_solid_block(at(63.1, 25, -20), Z, X, 0.0098, 0.06, 0.04),
+                      floor = without(plate(), slot);
+    rib(45, 13.2);
+    const FEATURE_RECORD* weld = commit({{face_towards(floor, Z)}, plates.second}, near({53, 4, 0})).at(0);
+    expect_along_x(weld, 68, 250);
+    UPDATE_log_object_to_update(weld->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    expect_along_x(weld, 68, 250);
+}
+
 TEST_F(FilletInBays, TakesWhatIsOpenOfAJointThatIsHalfWelded) {
     commit(plates, [](Builder& b) {
         legs(size)(b);

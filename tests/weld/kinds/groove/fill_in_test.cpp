@@ -149,8 +149,8 @@ TEST_F(FillIn, HasToesThatMeetAtCornersAndOneCapFromTheFirstSingleOneOn) {
 TEST_F(FillIn, SheetIsCutDownToABandAlongItsEdge) {
     const Owned sheet(plate_top());
     const BV_list edge = edges_where(sheet, [](const Point3& p) { return p.y > 0.09; });
-    EXPECT_THROW(FILLWELD_trim_with_offset_edges(sheet, fine, edge, 0.3), KYR::Error::Exception);
-    FILLWELD_trim_with_offset_edges(sheet, fine, edge, 0.012);
+    EXPECT_THROW(KeepAlongEdges(sheet, edge, 300 * mm, fine), KYR::Error::Exception);
+    KeepAlongEdges(sheet, edge, 12 * mm, fine);
     EXPECT_NEAR(area(sheet.get()), 300 * 12, 1e-3);
 }
 } // namespace

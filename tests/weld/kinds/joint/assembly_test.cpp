@@ -282,7 +282,12 @@ TEST_F(Yard, TwoPortsInOnePlaceGetOnePipeJointOfTheTypeThatTheSiteSays) {
     EXPECT_EQ(code_of([&] { unheard.Commit(); }), Fault::no_joint_made);
     {
         const Handler failing(WeldExit::PipeJoint, [](tag_span) { ERROR_raise(1, "No such pipe"); });
-        EXPECT_EQ(search().GetPipeTypeMessageStrings(), (Texts{"No such pipe", ERROR_decode(Fault::no_port_data)}));
+        JointBuilder& refused = search();
+        EXPECT_EQ(refused.GetPipeTypeMessageStrings(), (Texts{"No such pipe", ERROR_decode(Fault::no_port_data)}));
+        try {
+            refused.Commit();
+            ADD_FAILURE();
+        } catch (const Error::Exception& e) { EXPECT_STREQ(e.what(), "No such pipe"); }
     }
 
     const Handler site(WeldExit::PipeJoint, [](tag_span tags) {

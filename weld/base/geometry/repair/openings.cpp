@@ -149,13 +149,4 @@ int FillNotches(BV_ENTITY_t sheet, const OpeningRule& rule, const NotchOptions& 
                               std::back_inserter(notches));
     return patch(sheet, notches, options.continue_faces ? continued | spanned : spanned, rule.tol);
 }
-
-int Utils::FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) {
-    return ERROR_as_code([&] { FillSlits(sheet, edges, {std::abs(max_size), std::abs(tol), angle}); });
-}
-
-int Utils::PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) {
-    const NotchOptions options{(flags & patch_by_continuing_faces) != 0, (flags & patch_whole_edges) != 0, all_loops};
-    return ERROR_as_code([&] { FillNotches(sheet, {std::abs(max_width), std::abs(tol)}, options); });
-}
 } // namespace KYR::Weld

@@ -6,7 +6,7 @@
 #include "host/kernel/entity.h"
 
 namespace KYR::Weld {
-// ---- all answer how many openings they closed; in metres ----------------------------------------------------------
+// All answer how many openings they closed. In metres.
 
 BV_list HoleEdges(BV_ENTITY_t sheet);
 int RemoveHoles(BV_ENTITY_t sheet, double tol);                       // of any size
@@ -27,12 +27,4 @@ struct NotchOptions {
     bool in_holes = false;      // their rims are searched too
 };
 int FillNotches(BV_ENTITY_t sheet, const OpeningRule&, const NotchOptions& = {});
-
-// ---- the same; they answer 0 or the code of an error --------------------------------------------------------------
-
-namespace Utils {
-int FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet);
-enum PatchFlags { patch_whole_edges = 1, patch_by_continuing_faces = 4 };
-int PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet);
-} // namespace Utils
 } // namespace KYR::Weld

@@ -101,37 +101,24 @@ BV_ENTITY_t sew_edge_to_edge(BV_span sheets, double tol, BV_SEW closed) {
     return r.unsewn.empty() && !lies_double(r.body, tol) ? r.body : BV_ENTITY_null;
 }
 
-Utils::SewnBody sew(BV_span given, double tol, BV_SEW closed) {
-    if (given.size() < 2) return {sewn, given.empty() ? BV_ENTITY_null : given[0]};
+} // namespace
+
+SewFault SewSheets(OwnedList& given, double tol, BV_SEW closed) {
+    if (given.get().size() < 2) return sewn;
     BV_list sheets;
-    for (const BV_ENTITY_t s : given)
+    for (const BV_ENTITY_t s : given.get())
         if (BV_ENTITY_is(s) && !BV_BODY_ask_faces(s).empty() && !std::ranges::count(sheets, s)) sheets.push_back(s);
-    if (sheets.empty()) return {sheets_without_faces};
+    if (sheets.empty()) return sheets_without_faces;
     for (const auto way : {sew_edge_to_edge, sew_envelope}) {
         UNDO_scope undo("SewBodies");
         const BV_ENTITY_t body = Attempt([&] { return way(sheets, tol, closed); }, BV_ENTITY_null);
         if (body == BV_ENTITY_null) continue;
         undo.keep();
-        for (const BV_ENTITY_t s : given)
+        for (const BV_ENTITY_t s : given.release())
             if (s != body) BV_ENTITY_delete(s);
-        return {sewn, body};
+        given.add(body);
+        return sewn;
     }
-    return {sheets_apart};
-}
-} // namespace
-
-SewFault SewSheets(OwnedList& sheets, double tol, BV_SEW closed) {
-    const auto [fault, body] = sew(sheets, tol, closed);
-    if (body != BV_ENTITY_null) {
-        sheets.release();
-        sheets.add(body);
-    }
-    return static_cast<SewFault>(fault);
-}
-
-Utils::SewnBody Utils::SewBodies(int error_mode, BV_span bodies, double tol) {
-    const SewnBody result = sew(bodies, tol, BV_sew_to_solid);
-    if (result.code && error_mode == 2) ERROR_raise(result.code);
-    return result;
+    return sheets_apart;
 }
 } // namespace KYR::Weld

@@ -11,13 +11,4 @@ enum SewFault { sewn = 0, sheets_without_faces = Fault::nothing_to_sew, sheets_a
 // Sheets that cross or overlap are divided where they meet. Of each stays what lies in front of the others, and what
 // lies twice in one place stays once. After a fault all sheets are as they were.
 SewFault SewSheets(OwnedList&, double tol, BV_SEW closed = BV_sew_to_solid);
-
-namespace Utils {
-struct SewnBody {
-    int code = 0;
-    BV_ENTITY_t body = BV_ENTITY_null; // the others are gone
-};
-// The tolerance is in metres. With error mode 2 a fault is raised.
-SewnBody SewBodies(int error_mode, BV_span bodies, double tol);
-} // namespace Utils
 } // namespace KYR::Weld
