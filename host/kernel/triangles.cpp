@@ -2,9 +2,12 @@
 #include "host/kernel/triangles.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
+#include <BRepAdaptor_Curve2d.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepGProp.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
 #include <Geom_Line.hxx>
@@ -78,6 +81,47 @@ static std::vector<Triangle> fans_of(const Shape::Faces& faces) {
     return triangles;
 }
 
+// A cone is straight from rim to rim, but the library puts hundreds of rings of corners between them. Empty: another
+// face, or one whose border has further corners.
+static std::vector<Triangle> strip_of(const TopoDS_Face& f, double error) {
+    const BRepAdaptor_Surface cone(f, false);
+    if (cone.GetType() != GeomAbs_Cone) return {};
+    double u0, u1, v0, v1;
+    BRepTools::UVBounds(f, u0, u1, v0, v1);
+    for (TopExp_Explorer i(f, TopAbs_EDGE); i.More(); i.Next()) {
+        const BRepAdaptor_Curve2d border(TopoDS::Edge(i.Current()), f);
+        const double from = border.FirstParameter(), to = border.LastParameter();
+        const auto lies_on = [&](const auto& is_on) {
+            return is_on(border.Value(from)) && is_on(border.Value((from + to) / 2)) && is_on(border.Value(to));
+        };
+        const auto is = [](double x, double side) { return std::abs(x - side) < 1e-7; };
+        if (!lies_on([&](const gp_Pnt2d& p) { return is(p.X(), u0); }) &&
+            !lies_on([&](const gp_Pnt2d& p) { return is(p.X(), u1); }) &&
+            !lies_on([&](const gp_Pnt2d& p) { return is(p.Y(), v0); }) &&
+            !lies_on([&](const gp_Pnt2d& p) { return is(p.Y(), v1); }))
+            return {};
+    }
+    const auto radius = [&](double v) {
+        return std::abs(cone.Cone().RefRadius() + v * std::sin(cone.Cone().SemiAngle()));
+    };
+    const double step = std::clamp(2 * std::acos(1 - error / std::max(radius(v0), radius(v1))), 1e-4, 0.35);
+    const int steps = static_cast<int>(std::ceil((u1 - u0) / step));
+    const bool turned = f.Orientation() == TopAbs_REVERSED;
+    std::vector<Triangle> strip;
+    const auto add = [&](const Point3& a, const Point3& b, const Point3& c) {
+        if (turned)
+            strip.push_back({a, c, b, 0});
+        else
+            strip.push_back({a, b, c, 0});
+    };
+    const auto at = [&](int k, double v) { return occ_point(cone.Value(std::lerp(u0, u1, double(k) / steps), v)); };
+    for (int k = 0; k < steps; ++k) { // at the tip of a cone there is nothing to add
+        if (radius(v0) > least_width) add(at(k, v0), at(k + 1, v0), at(k + 1, v1));
+        if (radius(v1) > least_width) add(at(k, v0), at(k + 1, v1), at(k, v1));
+    }
+    return strip;
+}
+
 // For each face; none of those at which the library fails. A copy takes the mesh: the shape itself is shared, and would
 // carry it into the part file.
 static std::vector<std::vector<Triangle>> mesh_of(const TopoDS_Shape& s, double error, IMeshTools_MeshAlgoType way,
@@ -114,6 +158,8 @@ static bool has_many_edges(const TopoDS_Shape& s) {
 std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     const std::vector<TopoDS_Face> faces = Shape::faces_of(s);
     if (std::vector<Triangle> fans = fans_of(faces); !fans.empty()) return fans;
+    if (faces.size() == 1) // else its rims are to have the corners of the faces beside them
+        if (std::vector<Triangle> strip = strip_of(faces[0], error); !strip.empty()) return strip;
     // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces. The other
     // breaks down on slivers, and on some sectors of rings.
     constexpr auto usual = IMeshTools_MeshAlgoType_Watson, quick = IMeshTools_MeshAlgoType_Delabella;

@@ -395,6 +395,25 @@ TEST(Measure, a_free_form_tube_is_measured_like_a_round_one) {
     EXPECT_NEAR(box.lo.z, -radius * std::sin(tilt), 1e-6);
 }
 
+// Straight from rim to rim, it needs no corners between them: with these it took half a minute and a gigabyte.
+TEST(Measure, a_large_cone_is_told_by_few_triangles) {
+    constexpr double radius = 1.8, height = 0.9, slope = 0.5, least = radius - height * slope, error = 2e-5; // metres
+    const BV_ENTITY_t cone = BV_BODY_create_solid_cone({}, {0, 0, 1}, {1, 0, 0}, least, height, std::atan(slope));
+    const BV_list faces = BV_BODY_ask_faces(cone);
+    const auto bent = std::ranges::find_if(faces, [](BV_ENTITY_t f) { return !BVP_FACE_is_planar(f); });
+    double area = 0;
+    const std::vector<BV_triangle> triangles = BV_TOPOL_facet(*bent, error);
+    EXPECT_LT(triangles.size(), 2000u);
+    for (const auto& [a, b, c] : triangles) {
+        const Vector3 up = cross(b - a, c - a);
+        const Point3 amid = Point3{} + ((a - Point3{}) + (b - Point3{}) + (c - Point3{})) * (1. / 3);
+        area += length(up) / 2;
+        EXPECT_GT(dot(up, {amid.x, amid.y, 0}), 0) << "it looks inwards";
+        EXPECT_NEAR(std::hypot(amid.x, amid.y), least + amid.z * slope, 1.2 * error);
+    }
+    EXPECT_NEAR(area, std::numbers::pi * (radius + least) * height * std::hypot(1, slope), 1e-4);
+}
+
 TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
     using Outline = std::vector<Point3>;
     const auto face = [](const Outline& outline, const Outline& hole = {}) {
