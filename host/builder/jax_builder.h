@@ -11,6 +11,7 @@
 #include "host/feature/record.h"
 #include "host/jam/manager.h"
 #include "host/jam/perishable.h"
+#include <tuple>
 
 namespace KYR {
 // Members that hold such an object are OM::Owned. Replacing one leaves the old object to the builder.
@@ -130,10 +131,24 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     template <class Input> void Borrow(OM::Owned<Input>& member, std::type_identity_t<Input>* input) {
         if (input) set(member, OM::Owned<Input>(Borrow(input))); // else it keeps what it has
     }
+    // What a builder has as the record of its feature has it is told once, as a tuple of pairs of members, and read in
+    // both directions: a setting that one of them forgot would fall back to its default with the next edit.
+    template <class Pairs, class Builder, class Record>
+    static void GiveSettings(const Pairs& pairs, const Builder& b, Record& r) {
+        const auto give = [](const auto& own, auto& told) { told = static_cast<std::decay_t<decltype(told)>>(own); };
+        std::apply([&](const auto&... p) { (give(b.*p.first, r.*p.second), ...); }, pairs);
+    }
+    template <class Pairs, class Builder, class Record>
+    void TakeSettings(const Pairs& pairs, Builder& b, const Record& r) { // inputs stay those of the feature
+        log();
+        std::apply([&](const auto&... p) { (take(b.*p.first, r.*p.second), ...); }, pairs);
+    }
     void give_back() override;
     bool has_lost_feature() const override { return m_object.tag && !m_object; }
 
   private:
+    template <class Input> void take(OM::Owned<Input>& own, Input* told) { Borrow(own, told); }
+    template <class Own, class Told> void take(Own& own, const Told& told) { own = static_cast<Own>(told); }
     void end_loans();
     void renew_loans();                               // what they are now is what they will be given back as
     using Edits = std::vector<std::function<void()>>; // each brings one of them again

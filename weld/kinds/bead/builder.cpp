@@ -50,36 +50,30 @@ void B::set_up(FEATURE_RECORD* bead) {
 
 // ---- the record ---------------------------------------------------------------------------------------------------
 
+constexpr auto B::Settings() {
+    using Bead::Record;
+    return std::tuple(
+        std::pair(&B::m_selectTopParts, &Record::primary), std::pair(&B::m_selectBottomParts, &Record::secondary),
+        std::pair(&B::m_beadLocation, &Record::location), std::pair(&B::m_faceInferMethod, &Record::inference),
+        std::pair(&B::m_tangentAngle, &Record::tangent_angle),
+        std::pair(&B::m_extendToBoundary, &Record::extend_to_boundary), std::pair(&B::m_type, &Record::shape),
+        std::pair(&B::m_transformSketchToBeadCenterline, &Record::sketch_in_own_frame),
+        std::pair(&B::m_outputType, &Record::output), std::pair(&B::m_distanceTolerance, &Record::tol));
+}
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* bead) {
     const Bead::Record r = parms_of<WeldBeadParms>(bead)->Read();
     for (SC_collector* faces : {r.primary, r.secondary}) LoadPartsFromCollector(faces);
-    m_selectTopParts = Borrow(r.primary);
-    m_selectBottomParts = Borrow(r.secondary);
-    m_beadLocation = r.location;
-    m_faceInferMethod = r.inference;
-    m_tangentAngle = r.tangent_angle;
-    m_extendToBoundary = r.extend_to_boundary;
-    m_type = r.shape;
-    m_transformSketchToBeadCenterline = r.sketch_in_own_frame;
-    m_outputType = r.output;
-    if (r.tol > 0) m_distanceTolerance = r.tol;
+    const double usual = m_distanceTolerance;
+    TakeSettings(Settings(), *this, r);
+    if (r.tol <= 0) m_distanceTolerance = usual;
     for (const Bead::Path& p : r.paths)
         m_pathList->Add(Keep(OM::Factory<BeadPathBuilder>::Create(*this, p))->ask_tag());
     for (const Bead::Size& s : r.sizes)
         m_sizeList->Add(Keep(OM::Factory<BeadSizeBuilder>::Create(*this, s))->ask_tag());
 }
 Bead::Record B::ToRecord() const {
-    Bead::Record r{.primary = m_selectTopParts,
-                   .secondary = m_selectBottomParts,
-                   .location = m_beadLocation,
-                   .inference = m_faceInferMethod,
-                   .tangent_angle = m_tangentAngle,
-                   .extend_to_boundary = m_extendToBoundary,
-                   .shape = m_type,
-                   .sketch_in_own_frame = m_transformSketchToBeadCenterline,
-                   .output = m_outputType,
-                   .scale = scale_of(ask_part()),
-                   .tol = m_distanceTolerance};
+    Bead::Record r{.scale = scale_of(ask_part())};
+    GiveSettings(Settings(), *this, r);
     for (const auto* path : entries_of<BeadPathBuilder>(*m_pathList)) r.paths.push_back(path->ToRecord());
     for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) r.sizes.push_back(size->ToRecord());
     return r;

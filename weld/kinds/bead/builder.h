@@ -63,6 +63,7 @@ class BeadBuilder : public JAX_FEAT_BUILDER {
     OnPathDimBuilder* NewPlace(const Bead::Place&, bool from_end);
     static Bead::Place PlaceOf(const OnPathDimBuilder& p) { return {p.GetExpression(), p.AskPoint()}; }
 
+    static constexpr auto Settings(); // which the record has, too
     void FindDesignFeature();
     FEATURE_RECORD& Create();
     void Edit(FEATURE_RECORD& bead);
@@ -119,5 +120,8 @@ class BeadSizeBuilder : public JAX_BUILDER {
   public:
     void InitCreate(BeadBuilder& parent, const Bead::Size&);
     Bead::Size ToRecord() const;
+
+  private:
+    static constexpr auto Settings();
 };
 } // namespace KYR::WeldJA

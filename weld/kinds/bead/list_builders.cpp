@@ -17,10 +17,10 @@ void BeadPathBuilder::InitCreate(BeadBuilder& parent, const Bead::Path& stored) 
     m_pathSection = stored.section ? parent.Borrow(stored.section) : parent.NewSection();
     m_startPath = parent.NewPlace(stored.start, false);
     m_endPath = parent.NewPlace(stored.end, true);
-    m_createEndToStart = stored.end_to_start;
-    m_offsetMethod = stored.method;
     m_offsetInFace = offset(stored.in_face);
     m_offsetAlongNormal = offset(stored.along_normal);
+    m_createEndToStart = stored.end_to_start;
+    m_offsetMethod = stored.method;
     m_reverseOffsetDirection = stored.reverse_offset;
 }
 Bead::Path BeadPathBuilder::ToRecord() const {
@@ -90,36 +90,28 @@ static Bead::Preset preset_of(Bead::Shape shape, const Bead::Size& size, double 
     return Bead::Preset(i);
 }
 
+constexpr auto BeadSizeBuilder::Settings() {
+    using B = BeadSizeBuilder;
+    using Bead::Size;
+    return std::tuple(
+        std::pair(&B::m_triangleMethod, &Size::triangle_method), std::pair(&B::m_triangleType, &Size::triangle_type),
+        std::pair(&B::m_semiMinor, &Size::semi_minor), std::pair(&B::m_semiMajor, &Size::semi_major),
+        std::pair(&B::m_tubeDiameter, &Size::tube_diameter), std::pair(&B::m_rectangleBase, &Size::rectangle_base),
+        std::pair(&B::m_rectangleHeight, &Size::rectangle_height), std::pair(&B::m_triangleBase, &Size::triangle_base),
+        std::pair(&B::m_triangleHeight, &Size::triangle_height), std::pair(&B::m_throatThickness, &Size::throat));
+}
 void BeadSizeBuilder::InitCreate(BeadBuilder& parent, const Bead::Size& size) {
     init_object(&parent.GetOwningPart()->as_cm_part());
     const bool stored = size.place.value;
     if (stored) m_sizeString = preset_of(parent.GetType(), size, parent.GetDistanceTolerance() / 100);
-    m_triangleMethod = size.triangle_method;
-    m_triangleType = size.triangle_type;
+    parent.TakeSettings(Settings(), *this, size);
     m_customSection = size.sketch ? parent.Borrow(size.sketch) : parent.NewSection();
     m_pathLocation = parent.NewPlace(size.place, false);
     m_pathLocation->SetPath(parent.GetPreviewPath());
-    m_semiMinor = size.semi_minor;
-    m_semiMajor = size.semi_major;
-    m_tubeDiameter = size.tube_diameter;
-    m_rectangleBase = size.rectangle_base;
-    m_rectangleHeight = size.rectangle_height;
-    m_triangleBase = size.triangle_base;
-    m_triangleHeight = size.triangle_height;
-    m_throatThickness = size.throat;
 }
 Bead::Size BeadSizeBuilder::ToRecord() const {
-    return {.place = BeadBuilder::PlaceOf(*m_pathLocation),
-            .sketch = m_customSection,
-            .semi_major = m_semiMajor,
-            .semi_minor = m_semiMinor,
-            .tube_diameter = m_tubeDiameter,
-            .rectangle_height = m_rectangleHeight,
-            .rectangle_base = m_rectangleBase,
-            .triangle_base = m_triangleBase,
-            .triangle_height = m_triangleHeight,
-            .throat = m_throatThickness,
-            .triangle_method = m_triangleMethod,
-            .triangle_type = m_triangleType};
+    Bead::Size r{.place = BeadBuilder::PlaceOf(*m_pathLocation), .sketch = m_customSection};
+    BeadBuilder::GiveSettings(Settings(), *this, r);
+    return r;
 }
 } // namespace KYR::WeldJA

@@ -37,6 +37,13 @@ void B::set_up(FEATURE_RECORD* edited) {
 }
 bool B::IsEditingFset() const { return FSET_frec_is_a_group(get_frec()); }
 
+constexpr auto B::Settings() {
+    using Record = Weld_Fill_s;
+    return std::tuple(std::pair(&B::m_useSeedFace, &Record::use_seed_face),
+                      std::pair(&B::m_widthAlong, &Record::width_along), std::pair(&B::m_width, &Record::width),
+                      std::pair(&B::m_extrudeHeight, &Record::extrude_height),
+                      std::pair(&B::m_distanceTolerance, &Record::distance_tol));
+}
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* edited) {
     const Features fills = fills_of(*edited);
     Weld::LoadConnectedParts(parms_of<Fill>(fills.front())->Inputs());
@@ -48,11 +55,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* edited) {
     SetCorner2(first.corner2);
     m_boundaryMethod = first.boundary ? BoundaryMethod::Curve : BoundaryMethod::Rectangle;
     m_subdivideRegion = first.strip.has_value();
-    m_widthAlong = first.width_along;
-    m_width = first.width;
-    m_extrudeHeight = first.extrude_height;
-    m_distanceTolerance = first.distance_tol;
-    m_useSeedFace = first.use_seed_face;
+    TakeSettings(Settings(), *this, first);
     m_extendDistance = PART_ask_units(ask_part()) == 1 ? -0.5 : -15;
 
     for (FEATURE_RECORD* fill : fills) {
@@ -65,17 +68,13 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* edited) {
 Weld_Fill_s B::ToRecord() const {
     Weld_Fill_s d(scale_of(ask_part()));
     d.placement = m_placementFace;
-    d.use_seed_face = m_useSeedFace;
+    GiveSettings(Settings(), *this, d);
     d.orientation = GetOrientation();
     d.inner_boundary = m_innerBoundary;
     if (m_boundaryMethod == BoundaryMethod::Curve)
         d.boundary = m_boundary;
     else
         d.corner1 = GetCorner1(), d.corner2 = GetCorner2();
-    d.width_along = m_widthAlong;
-    d.width = m_width;
-    d.extrude_height = m_extrudeHeight;
-    d.distance_tol = m_distanceTolerance;
     return d;
 }
 

@@ -60,6 +60,7 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     void DeleteFillStrip(FillStripBuilder*);
 
   private:
+    static constexpr auto Settings();                     // which the record has, too
     std::optional<Weld::Seed> SeedBetweenCorners() const; // nothing: a corner is missing, or all faces
     void set_up(FEATURE_RECORD* fill_or_set) override;
     using Features = std::vector<FEATURE_RECORD*>;

@@ -149,7 +149,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     // ---- record
     using Record = FILLWELD_appl_data_s;
     FILLWELD_standard Standard() const;
-    double UsableTolerance() const; // the site's, where the builder was given none that could be used
+    double UsableTolerance() const;   // the site's, where the builder was given none that could be used
+    static constexpr auto Settings(); // which the record has, too
     Record ToRecord() const;
     Record FreshRecord(); // with the edges that the builder finds
     void FromRecord(const Record&);

@@ -32,8 +32,21 @@ bool B::AreFaceNormalsFree() const {
     });
 }
 
+constexpr auto B::Settings() {
+    using Record = FILLWELD_appl_data_s;
+    return std::tuple(
+        std::pair(&B::m_startVector, &Record::start_vector_flag),
+        std::pair(&B::m_toggleCreateSkipWelds, &Record::skip_weld),
+        std::pair(&B::m_extensionMethod, &Record::extension_method), std::pair(&B::m_fieldWeld, &Record::field_weld),
+        std::pair(&B::m_constructionMethod, &Record::construction_method),
+        std::pair(&B::m_associative, &Record::associative), std::pair(&B::m_addCosmeticEnd, &Record::add_cosmetic_end),
+        std::pair(&B::m_faceFillGapDistance, &Record::face_fill_gap),
+        std::pair(&B::m_distTolerance, &Record::distance_tol), std::pair(&B::m_fillFaceHoles, &Record::fill_face_holes),
+        std::pair(&B::m_onlyWhereOpen, &Record::only_where_open));
+}
 FILLWELD_appl_data_s B::ToRecord() const {
     FILLWELD_appl_data_s r(scale_of(ask_part()));
+    GiveSettings(Settings(), *this, r);
     r.weld_standard = Standard();
     const bool free_normals = AreFaceNormalsFree();
     for (const Plate& p : plates) {
@@ -56,10 +69,8 @@ FILLWELD_appl_data_s B::ToRecord() const {
     r.end = formula(m_endDist->GetExpression());
     r.start_path_ref = m_startDist->AskPoint();
     r.end_path_ref = m_endDist->AskPoint();
-    r.start_vector_flag = m_startVector;
     r.direct_toggle = m_periodicFlag && m_directToggle;
 
-    r.skip_weld = m_toggleCreateSkipWelds;
     if (r.skip_weld) {
         r.number_given = m_enumMethod != EnumSkipWeldMethod::SpacingLength;
         r.length_given = m_enumMethod != EnumSkipWeldMethod::NumberSpacing;
@@ -69,23 +80,16 @@ FILLWELD_appl_data_s B::ToRecord() const {
         if (r.spacing_given) r.spacing = number(m_spacing);
     }
 
-    r.extension_method = m_extensionMethod;
     r.extension = number(m_extensionDistance);
     r.fillet_type = m_filletType;
-    r.field_weld = m_fieldWeld;
-    r.construction_method = m_constructionMethod;
-    r.associative = m_associative;
-    r.add_cosmetic_end = m_addCosmeticEnd;
-    r.face_fill_gap = m_faceFillGapDistance;
     r.distance_tol = UsableTolerance();
-    r.fill_face_holes = m_fillFaceHoles;
-    r.only_where_open = m_onlyWhereOpen;
     r.edited = get_frec();
     return r;
 }
 
 // What the weld does not say keeps its default. The inputs stay the weld's own.
 void B::FromRecord(const FILLWELD_appl_data_s& r) {
+    TakeSettings(Settings(), *this, r);
     for (const Plate& p : plates) {
         const FILLWELD_face_set_s& s = r.*p.record;
         Borrow(this->*p.faces, OM::find_as<SC_collector>(s.collector));
@@ -111,10 +115,8 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
                 OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(Borrow(f->exp), 0, from_end))));
         if (point) (this->*member)->SetPoint(point);
     }
-    m_startVector = r.start_vector_flag;
     m_directToggle = r.direct_toggle;
 
-    m_toggleCreateSkipWelds = r.skip_weld;
     if (r.skip_weld) {
         m_enumMethod = !r.length_given    ? EnumSkipWeldMethod::NumberSpacing
                        : !r.spacing_given ? EnumSkipWeldMethod::NumberLength
@@ -125,16 +127,7 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     }
 
     EXP_edit_exp(*m_extensionDistance, r.extension.text);
-    m_extensionMethod = r.extension_method;
     if (WeldFillet_type_str(r.fillet_type)) m_filletType = r.fillet_type;
-    m_fieldWeld = r.field_weld;
-    m_constructionMethod = r.construction_method;
-    m_associative = r.associative;
-    m_addCosmeticEnd = r.add_cosmetic_end;
-    m_faceFillGapDistance = r.face_fill_gap;
-    m_distTolerance = r.distance_tol;
-    m_fillFaceHoles = r.fill_face_holes;
-    m_onlyWhereOpen = r.only_where_open;
     m_allowBroken = Faces(0).RefersToBrokenLink() || Faces(1).RefersToBrokenLink();
 }
 } // namespace KYR::WeldJA

@@ -131,13 +131,21 @@ bool B::HasRootOpening() const {
     return m_isRootOpening || (m_edgeType == Edge::Prepared && !is_as_proposed);
 }
 
+constexpr auto B::Settings() {
+    using Section = GWELD_section_parms_s;
+    return std::tuple(std::pair(&B::m_edgeType, &Section::groove_type),
+                      std::pair(&B::m_contourType, &Section::contour_shape),
+                      std::pair(&B::m_isRootPenetration, &Section::has_root_penetration),
+                      std::pair(&B::m_weldSymmetric, &Section::no_second_penetration),
+                      std::pair(&B::m_chamferAngle, &Section::chamfer_angle),
+                      std::pair(&B::m_shareOpening, &Section::shares_opening));
+}
 void B::CreateSectionData(Record& r) const {
     GWELD_section_parms_s& s = r.section;
+    GiveSettings(Settings(), *this, s);
     s.groove_shape = GWELD_shape(m_type);
     if (m_useFillin && m_type == Types::FlaredVGroove) s.groove_shape = GWELD_shape::fill_in_flared_v;
     if (m_useFillin && m_type == Types::FlaredBevelGroove) s.groove_shape = GWELD_shape::fill_in_flared_bevel;
-    s.groove_type = GWELD_edges(m_edgeType);
-    s.contour_shape = Weld::Contour(m_contourType);
     r.wanted_preparation = GWELD_preparation(m_prepareEdges);
     r.prepare_edges = is_cut(s) ? r.wanted_preparation : GWELD_preparation::none;
 
@@ -149,15 +157,12 @@ void B::CreateSectionData(Record& r) const {
     const bool follows = !m_isRootOpening || (m_followingOpening >= 0 && s.root_opening.value == m_followingOpening);
     r.root_update = follows || std::abs(s.root_opening.value) <= r.distance_tol ? GWELD_root_update::automatic
                                                                                 : GWELD_root_update::none;
-    s.root_penetration = unless_off(m_rootPenetration, s.has_root_penetration = m_isRootPenetration);
-    s.no_second_penetration = m_weldSymmetric;
+    s.root_penetration = unless_off(m_rootPenetration, m_isRootPenetration);
     s.second_penetration_depth = unless_off(m_secondPenetrationDepth, !m_weldSymmetric);
     s.contour_height = formula(m_contourHeight);
     s.groove_angle = formula(m_grooveAngle);
     s.groove_radius = formula(m_grooveRadius);
     s.penetration_depth = formula(m_penetrationDepth);
-    s.chamfer_angle = m_chamferAngle;
-    s.shares_opening = m_shareOpening;
 }
 
 void B::CreateSkipWeldData(Record& r) const {
@@ -243,18 +248,13 @@ void B::FromRecord(const Record& r) {
     m_distanceTolerance = r.distance_tol;
 
     const GWELD_section_parms_s& s = r.section;
+    TakeSettings(Settings(), *this, s);
     m_useFillin = Weld::IsFilledIn(s.groove_shape);
     m_type = !m_useFillin                       ? Types(s.groove_shape)
              : Weld::IsOneSided(s.groove_shape) ? Types::FlaredBevelGroove
                                                 : Types::FlaredVGroove;
-    m_edgeType = Edge(s.groove_type);
     m_prepareEdges = Prepare(r.wanted_preparation);
-    m_contourType = Contour(s.contour_shape);
     m_isRootOpening = s.has_root_opening && !has_closed(r);
-    m_isRootPenetration = s.has_root_penetration;
-    m_weldSymmetric = s.no_second_penetration;
-    m_chamferAngle = s.chamfer_angle;
-    m_shareOpening = s.shares_opening;
     Borrow(m_rootOpening, s.root_opening.exp);
     Borrow(m_rootPenetration, s.root_penetration.exp);
     Borrow(m_contourHeight, s.contour_height.exp);

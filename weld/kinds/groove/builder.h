@@ -185,6 +185,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     void CreateSectionData(Record&) const;
     void CreateSkipWeldData(Record&) const;
     void FromRecord(const Record&);
+    static constexpr auto Settings(); // which the section in the record has, too
     void SettleValues();
 
     // ---- commit

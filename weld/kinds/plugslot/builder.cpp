@@ -32,17 +32,20 @@ void B::set_up(FEATURE_RECORD* weld) {
     if (weld) ConvertFrecToBuilderData(weld);
     SetCharacteristics(Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::plug_slot, weld)));
 }
+constexpr auto B::Settings() {
+    return std::tuple(std::pair(&B::m_contourType, &Record::contour),
+                      std::pair(&B::m_contourHeight, &Record::contour_height),
+                      std::pair(&B::m_contourDepth, &Record::depth), std::pair(&B::m_fieldWeld, &Record::field_weld),
+                      std::pair(&B::m_assignWeldPMI, &Record::assign_weld_pmi));
+}
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* weld) {
     const Record r = Weld::ReadPlugSlot(*weld);
     Weld::LoadConnectedParts(parms_of<Weld::PlugSlot>(weld)->Inputs());
     Borrow(m_face1, OM::find_as<SC_collector>(r.face1));
     Borrow(m_face2, OM::find_as<SC_collector>(r.face2));
     Borrow(m_edge1, OM::find_as<SC_section>(r.edge));
-    Borrow(m_contourHeight, r.contour_height);
-    Borrow(m_contourDepth, r.depth);
-    SetContourType(EnumContour(r.contour));
-    SetFieldWeld(r.field_weld);
-    SetAssignWeldPMI(r.assign_weld_pmi || Weld::Utils::HasPmiSymbol(*weld)); // else an edit would take the symbol away
+    TakeSettings(Settings(), *this, r);
+    if (Weld::Utils::HasPmiSymbol(*weld)) SetAssignWeldPMI(true); // else an edit would take the symbol away
 }
 
 // ---- checks and questions -----------------------------------------------------------------------------------------
@@ -129,11 +132,7 @@ Record B::ToRecord(const SC_collector& top, const SC_collector& bottom, const SC
     r.face1 = top.ask_tag();
     r.face2 = bottom.ask_tag();
     r.edge = hole.ask_tag();
-    r.contour = Weld::Contour(m_contourType);
-    r.field_weld = m_fieldWeld;
-    r.assign_weld_pmi = m_assignWeldPMI;
-    r.depth = m_contourDepth;
-    r.contour_height = m_contourHeight; // without a contour it waits until an edit gives the weld one
+    GiveSettings(Settings(), *this, r);
     r.direction = Plug::OutlineOf(&hole).normal().value_or(Vector3{}); // until the build finds the wall
     return r;
 }

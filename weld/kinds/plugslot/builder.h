@@ -61,6 +61,7 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
 
   private:
     void set_up(FEATURE_RECORD*) override;
+    static constexpr auto Settings(); // which the record has, too
     std::vector<SC_section*> SectionsOfLoops() const;
     PLUGSLOT_appl_data_s ToRecord(const SC_collector& top, const SC_collector& bottom, const SC_section& hole) const;
     void FeaturesFromLoops();

@@ -26,6 +26,12 @@ static SurfaceWeld& parms(FEATURE_RECORD& f) {
     return *weld;
 }
 
+constexpr auto B::Settings() {
+    return std::tuple(std::pair(&B::m_boundary, &Record::boundary), std::pair(&B::m_panel, &Record::panel),
+                      std::pair(&B::m_thickness, &Record::thickness), std::pair(&B::m_width, &Record::width),
+                      std::pair(&B::m_destination, &Record::destination),
+                      std::pair(&B::m_distanceTolerance, &Record::distance_tol));
+}
 void B::set_up(FEATURE_RECORD* weld) {
     SetDistanceTolerance(scale_of(ask_part()).tol());
     SetBoundary(NewSection());
@@ -43,18 +49,13 @@ void B::set_up(FEATURE_RECORD* weld) {
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* weld) {
     const Record r = parms(*weld).Read();
     Weld::LoadConnectedParts(parms(*weld).Inputs());
-    Borrow(m_boundary, r.boundary);
-    Borrow(m_panel, r.panel);
-    Borrow(m_thickness, r.thickness);
-    Borrow(m_width, r.width);
+    TakeSettings(Settings(), *this, r);
     m_projectionDirection->SetType(r.projection);
     m_projectionDirection->SetDirection(r.direction);
     const Weld::CurveLooks looks = parms(*weld).GetCurveDisplayData();
     m_lineColorFontWidth->SetColor(looks.colour);
     m_lineColorFontWidth->SetFont(ObjectFont(looks.font));
     m_lineColorFontWidth->SetWidth(ObjectWidth(looks.width));
-    SetDestination(r.destination);
-    SetDistanceTolerance(r.distance_tol);
 }
 
 int B::validate_nothrow() {
@@ -68,16 +69,11 @@ int B::validate_nothrow() {
 
 Record B::ToRecord() const {
     Record r(scale_of(ask_part()));
-    r.boundary = m_boundary;
-    r.panel = m_panel;
+    GiveSettings(Settings(), *this, r);
     r.projection = m_projectionDirection->GetType();
     r.direction = r.projection == ProjectionType::FaceNormal ? 0 : m_projectionDirection->AskDirection();
     r.looks = {m_lineColorFontWidth->GetColor(), static_cast<int>(m_lineColorFontWidth->GetFont()),
                static_cast<int>(m_lineColorFontWidth->GetWidth())};
-    r.destination = m_destination;
-    r.thickness = m_thickness;
-    r.width = m_width;
-    r.distance_tol = m_distanceTolerance;
     return r;
 }
 

@@ -36,6 +36,7 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
 
   private:
     void set_up(FEATURE_RECORD*) override;
+    static constexpr auto Settings();         // which the record has, too
     Weld::SurfaceWeldRecord ToRecord() const; // with the builder's own inputs
     FEATURE_RECORD& Create();
     FEATURE_RECORD& CreateInNewComponent();
