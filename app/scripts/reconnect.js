@@ -5,7 +5,8 @@
 // Says for each weld which faces it lies on now, and saves those about which there is no doubt. With "all" it also
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.
 // Weld points that lie a little off their sheets, such as a planner's, stay where they are, and so do datums; with
-// "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named.
+// "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named; points
+// that are measured go along with the border of their sheet.
 // The welds of a subassembly are in its own file: run it on that.
 // What has no place any more is named with the command that takes it away, and those that lay what is open then.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
@@ -47,6 +48,7 @@ if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no wel
 
 function weldOf(one) { return one.Weld; }
 function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
+function isMeasurement(one) { return one.Weld.HasUserAttribute("Measurement Type"); }
 function nameOf(one) { return one.Weld.GetName(); }
 function legOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "First Leg")); }
 function spacingOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Largest Spacing")); } // 0: no spot, or one by itself
@@ -72,10 +74,14 @@ if (spots.length) { // some stand too near to a bend or an edge now, or where th
     var refused = nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "StackUpGap"], spots.map(nameOf), spots.map(weldOf));
     lost = lost.concat(spots.filter(function (one) { return has(refused, nameOf(one)); }));
 }
-var off = welds.filter(function (one) { return isSpot(one) && one.Verdict === Verdict.Saved && length(one.Off); });
+var projects = QVOpen.command("reconnect.js", args.concat("project"));
+var off = welds.filter(function (one) { return (isSpot(one) || isMeasurement(one)) && one.Verdict === Verdict.Saved && length(one.Off); });
 if (off.length)
     print("saved, but not on their sheets: " + QVOpen.ranges(names(off)) + (has(args, "project") ? "" :
-          "; this moves them there before a robot gets the places:\n  " + QVOpen.command("reconnect.js", args.concat("project"))));
+          "; this moves them there before a robot gets the places:\n  " + projects));
+var left = has(args, "project") ? [] : lost.filter(function (one) { return isMeasurement(one) && one.LostPlate; });
+lost = lost.filter(function (one) { return !has(left, one); });
+if (left.length) print("this moves " + QVOpen.ranges(names(left)) + " along with their sheets:\n  " + projects);
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.

@@ -1,5 +1,6 @@
 // Each plate of an assembly is changed, and the finder says which welds no longer lie where they belong.
 #include "tests/jobs/every_kind.h"
+#include <fmt/format.h>
 #include <map>
 #include <regex>
 #include <set>
@@ -364,6 +365,20 @@ TEST_F(Lap, MeasurementsAlongAnEdgeKeepTheirPlateThroughAnEdit) {
     }
 }
 
+// One of each pair lies on the edge, the other one 2 mm beside it.
+TEST_F(Lap, MeasurementsGoAlongWithTheirSheetWhenAsked) {
+    script("measure.js", "C3/O2/F.6 'C3/O2/E(F.4|F.6)' 130");
+    ASSERT_EQ(shown(" 90 4  axis") + shown(" 88 4  axis"), 8);
+    for (const auto& [edge, top, told] :
+         {std::tuple{90., 4.8, "0.8 mm off  saved\n"}, {86.7, 4.8, "this moves MEA1-MEA8 along with their sheets:"}}) {
+        step("other", {block({0, 20, 2}, {400, edge, top})});
+        script("replace.js", "C3 other.step");
+        EXPECT_HOLDS(script("reconnect.js", ""), told);
+        EXPECT_HOLDS(script("reconnect.js", "project"), "  saved\n");
+        EXPECT_EQ(shown(fmt::format(" {} {}  axis", edge, top)) + shown(fmt::format(" {} {}  axis", edge - 2, top)), 8);
+    }
+}
+
 // At the corner the side of the plate still leads past the point.
 TEST_F(Lap, MeasurementsAtACornerLeaveTheirEdgeWithTheOthers) {
     script("measure.js", "C3/O2/F.6 'C3/O2/E(F.3|F.6)' 130"); // at the edge y = 20, and 2 beside it
@@ -399,6 +414,29 @@ TEST_F(Lap, ANutStaysOnOneSheetThroughEdits) {
     change(edit);
     EXPECT_EQ(on_two(), 0);
     EXPECT_EQ(shown("connected: up"), 2);
+}
+
+// A stud has nothing to stand on there, and beside the sheet neither of them has.
+TEST_F(Lap, ANutBelongsOverAHole) {
+    const auto with_holes = [](double x, double thickness) {
+        const BV_ENTITY_t up = block({0, 20, 2}, {400, 90, 2 + thickness});
+        BV_BODY_boolean_2(up, bar({x, 70, 1}, 10.6, 20), {.function = BV_subtract});
+        BV_BODY_boolean_2(up, bar({150.7, 60, 1}, 18.2, 20), {.function = BV_subtract});
+        return up;
+    };
+    part("up", {with_holes(40.3, 2)});
+    write("plan.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1\nN1,Weld Nut,40.3,70,4,up\n"
+                      "N2,Weld Nut,150.7,60,4,up\nN3,Weld Nut,200.1,94.6,4,up\nT1,Weld Stud,150.7,60,4,up\n");
+    script("import.js", "plan.csv --yes");
+    EXPECT_HOLDS(script("reconnect.js", ""), "T1  C3/O2/F.7  9.1 mm off  left for review\n"
+                                             "N1 N2  C3/O2/F.3  saved\nN3  C3/O2/F.4  4.6 mm off  left for review\n");
+    script("delete.js", "T1 N3");
+    EXPECT_HOLDS(script("advisor.js", "report.xml"), "2 checked: none fails");
+    part("up", {with_holes(40.3, 3.3)});
+    EXPECT_HOLDS(script("reconnect.js", "project"), "N1 N2  C3/O2/F.3  moved 1.3 mm  saved\n");
+    EXPECT_EQ(shown("at 40.3 70 5.3 ") + shown("at 150.7 60 5.3 "), 2);
+    part("up", {with_holes(43.3, 3.3)});
+    EXPECT_HOLDS(script("reconnect.js", ""), "mm off  left for review\nN2  C3/O2/F.3  saved\n");
 }
 
 TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {

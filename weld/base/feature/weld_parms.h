@@ -94,6 +94,8 @@ class WeldParms : public Describable {
     virtual std::optional<PlaceInOpening> AskPlaceInOpening(tag_t /*face*/, const Point3& /*shown*/) const {
         return {};
     }
+    // Where it touches the sheet of the face, as the assembly shows it: a nut over a hole does so beside that.
+    virtual Point3 AskPlaceOnSheet(tag_t /*face*/, const Point3& shown) const { return shown; }
 
     // ---- what it consists of
     virtual std::vector<tag_t> AskBodyIds() const;      // what stands for it in queries: its body

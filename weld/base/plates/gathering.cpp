@@ -1,5 +1,6 @@
 // The record of one weld, step by step: who it is, its face sets, their order, and where they are nearest to it.
 #include "weld/base/plates/gathering.h"
+#include "host/geometry/faces.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
@@ -91,6 +92,20 @@ static void judge_opening(const WELD_ADV_POINT_s& point, WELD_ADV_OBJECT_s& face
     face.status = face.code ? WELD_ADV_status::warning : WELD_ADV_status::established;
 }
 
+// A nut stands on the sheet round its hole, unless it lies closer to another one.
+static Point3 place_on_nearest_sheet(const WELD_ADV_POINT_s& point, const PlateSearch& plates) {
+    const auto* weld = parms_of<WeldParms>(WeldOf(point.object.tag));
+    Point3 place = point.centre;
+    double least = HUGE_VAL;
+    if (weld && Is(weld->Kind(), Trait::over_hole))
+        for (const PlateHit& plate : plates.NearestOfEachPlate(point.centre)) {
+            const Point3 on_sheet = weld->AskPlaceOnSheet(plate.face, point.centre);
+            const auto way = MIN_point_object(on_sheet, plate.body);
+            if (way && way->distance < least) least = way->distance, place = on_sheet;
+        }
+    return place;
+}
+
 // A weld at a point joins sheets that lie on each other there. Those that have moved off the pile are doubted, and so
 // is the whole pile when the point does not lie at it.
 static void judge_pile(WELD_ADV_POINT_s& point, const PlateSearch& plates) {
@@ -174,6 +189,7 @@ WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
     const bool is_solid = Utils::ConnectionFinderIsSolidBodyWeld(weld);
     const PlateSearch& plates = Is(point.feature_type, Trait::at_border) ? m_trimmed : m_plates;
+    point.position = place_on_nearest_sheet(point, plates);
     if (is_solid) {
         FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld), m_searched);
     } else if (!TakeOwnFaces(point, plates, m_options.check_run)) {

@@ -47,6 +47,18 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
     return best;
 }
 
+std::vector<PlateHit> PlateSearch::NearestOfEachPlate(const Point3& p) const {
+    std::vector<PlateHit> plates;
+    EachFaceNear(p, {}, anywhere, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
+        const auto known = std::ranges::find(plates, hit.body, &PlateHit::body);
+        if (known == plates.end())
+            plates.push_back(hit);
+        else if (hit.distance < known->distance)
+            *known = hit;
+    });
+    return plates;
+}
+
 std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched) const {
     FaceHit foot = MODL_ask_face_parm(from, p);
     // A weld at the border of its face may lie beside it by the last digits of a table.

@@ -23,6 +23,7 @@ class PlateSearch { // what welds made is no plate
     // With an axis: of the faces at the point one that this leads to, before a cut face that may be as near.
     std::optional<PlateHit> NearestFace(const Point3&, const Components& = {},
                                         const std::optional<Vector3>& axis = {}) const;
+    std::vector<PlateHit> NearestOfEachPlate(const Point3&) const;
     // Along the normal of `face`, both ways, those of the nearest plate first. Of a solid only the side counts that
     // looks the same way as the nearest face.
     std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}) const;

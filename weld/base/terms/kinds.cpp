@@ -130,7 +130,7 @@ constexpr Row rows[] = {
      .set = "WELDNUT_FEATURE",
      .name_prefix = "Weld Nut",
      .type_text = "Weld Nut",
-     .is = point | fastener | has_groups | in_set,
+     .is = point | fastener | over_hole | has_groups | in_set,
      .words = {.journal = of_points, .key = "WeldNut", .menu = 'e', .locator = 4},
      .design = {"PdmWeldNut", "WeldNut", "Weld Nut"},
      .characteristics = {"WNUT:"}},

@@ -56,7 +56,8 @@ enum : std::uint64_t {
     fastener = 1ull << 36,          // a point that is turned as its thread is, whatever axes it has
     shown_as_cone = 1ull << 37,     // of points: by a solid that has one size,
     shown_as_cylinder = 1ull << 38, // or by one whose sizes may be given
-    at_border = 1ull << 39          // lies where its sheet ends
+    at_border = 1ull << 39,         // lies where its sheet ends
+    over_hole = 1ull << 40          // may have a hole of its sheet below it
 };
 }
 bool Is(int kind, std::uint64_t traits); // has one of them; false for a number that is no kind

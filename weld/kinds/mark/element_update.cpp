@@ -213,10 +213,11 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
 int JointmarkElementParms::AskDoubt() const {
     if (!GetPoint()) return 0;
     if (AreInputsBroken(Inputs())) return off_its_faces_alert;
-    const Point3 p = ES_ask_coordinates_of_point(GetPoint());
+    Point3 p = ES_ask_coordinates_of_point(GetPoint());
     std::vector<Join::RangeHit> hits;
     for (const SC_collector* panel : Inputs().faces) {
         if (panel && panel->IsAnyParentDeleted()) return off_its_faces_alert;
+        if (panel) p = PlaceOnSheet(Kind(), panel->AskKyEids(), p);
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
         if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return off_its_faces_alert;
         if (hit) hits.push_back(*hit);

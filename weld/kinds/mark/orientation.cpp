@@ -6,7 +6,9 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/plates/nearest.h"
+#include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
+#include "weld/kinds/point/openings.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -20,6 +22,13 @@ std::optional<Join::RangeHit> NearestFace(const Point3& p, tag_span faces) {
     if (!hit) return {};
     hit->point = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, hit->point, CONTEXT_WORK_PART);
     return Join::RangeHit{distance(p, hit->point), hit->entity, InWorkPart(hit->normal), hit->point};
+}
+Point3 PlaceOnSheet(int kind, tag_span faces, const Point3& p) {
+    const auto hit = Is(kind, Trait::over_hole) ? NearestFace(p, faces) : std::nullopt;
+    if (!hit) return p;
+    return CONTEXT_adjust_point(CONTEXT_ABSOLUTE,
+                                PlaceOnSheet(kind, DIEDES_UTILS_OCC_ask_occ_of_tag(hit->entity), in_assembly(p)),
+                                CONTEXT_WORK_PART);
 }
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;

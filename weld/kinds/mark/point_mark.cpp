@@ -9,6 +9,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
+#include "weld/kinds/point/openings.h"
 #include "weld/kinds/point/queries.h"
 
 OM_REGISTER(KYR::Weld::PointMarkPoint, 1000, KYR::OM::parameters, "KYR::Weld::PointMarkPoint", 1)
@@ -42,6 +43,10 @@ void PointMarkPoint::AskExtractXformsCascade(tag_list& xforms) {
     Super::AskExtractXformsCascade(xforms);
     for (const tag_t x : GetXforms())
         if (x) xforms.push_back(x);
+}
+
+Point3 PointMarkPoint::AskPlaceOnSheet(tag_t face, const Point3& shown) const {
+    return PlaceOnSheet(Kind(), face, shown);
 }
 
 // ---- the solid ----------------------------------------------------------------------------------------------------

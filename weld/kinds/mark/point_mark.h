@@ -21,6 +21,7 @@ class PointMarkPoint : public JointmarkElementParms, public MovesOntoPlates {
 
     const WeldTraits& Traits() const override;
     int Kind() const override { return KindOfPointType(m_weldType); }
+    Point3 AskPlaceOnSheet(tag_t face, const Point3& shown) const override;
     bool IsSpot() const override { return true; }
     bool StandsForItself() const override { return true; }
     tag_list AskShownObjects() const override { return AskPointMarkDisplayObjects(); }

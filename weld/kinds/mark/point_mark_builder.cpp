@@ -12,7 +12,9 @@ void PointMarkPoint::MoveOnto(tag_span faces) {
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
-    if (const auto nearest = NearestFace(own.Place(), faces)) own.SetPoint(Hidden(ES_create_point(nearest->point)));
+    const Point3 on_sheet = PlaceOnSheet(Kind(), faces, own.Place());
+    if (const auto nearest = NearestFace(on_sheet, faces))
+        own.SetPoint(Hidden(ES_create_point(own.Place() + (nearest->point - on_sheet))));
     edit->Commit();
 }
 } // namespace KYR::Weld

@@ -1,10 +1,14 @@
 // Follows the face sets of weld points to the faces that they stand for.
 #include "weld/kinds/point/faces.h"
+#include "host/feature/smart.h"
+#include "host/geometry/faces.h"
 #include "host/part/occurrence.h"
+#include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/candidates.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/openings.h"
 
@@ -58,6 +62,7 @@ std::optional<PlaceInOpening> WeldPtParms::AskPlaceInOpening(tag_t face, const P
     const RimOfOpening opening = FindRimOfOpening(sheet, p);
     return opening.edges.empty() ? std::nullopt : std::optional(InOpening(p - opening.centre, opening.axis));
 }
+Point3 WeldPtParms::AskPlaceOnSheet(tag_t face, const Point3& shown) const { return PlaceOnSheet(Kind(), face, shown); }
 
 WELD_face_sets WeldPtBCParms::AskStack() const { return weldptparms ? weldptparms->AskStack() : WELD_face_sets{}; }
 OwnFaces WeldPtBCParms::AskOwnFaces(bool check_run) const {
@@ -69,3 +74,55 @@ std::optional<WeldMatrix> WeldPtBCParms::AskOwnMatrix() const {
 std::optional<PlaceInOpening> WeldPtBCParms::AskPlaceInOpening(tag_t face, const Point3& shown) const {
     return weldptparms ? weldptparms->AskPlaceInOpening(face, shown) : std::nullopt;
 }
+Point3 WeldPtBCParms::AskPlaceOnSheet(tag_t face, const Point3& shown) const {
+    return weldptparms ? weldptparms->AskPlaceOnSheet(face, shown) : shown;
+}
+
+// ---- onto its faces -----------------------------------------------------------------------------------------------
+
+static std::optional<Point3> nearest_of(const Point3& p, tag_span objects) {
+    std::optional<MinDist> nearest;
+    for (const tag_t t : objects)
+        if (const auto way = MIN_point_object(p, t); way && (!nearest || way->distance < nearest->distance))
+            nearest = way;
+    return nearest ? std::optional(nearest->on_second) : std::nullopt;
+}
+static tag_list borders_of(const tag_list& faces) {
+    tag_list edges;
+    for (const tag_t face : faces) std::ranges::copy(weld_modl_ask_face_edges(face), std::back_inserter(edges));
+    return edges;
+}
+// One of a pattern goes along with the place on the border from which it was measured.
+static void move_onto_own_faces(FEATURE_RECORD& f) {
+    WELDPT_appl_data_s d = WELDPT_read_parms(&f);
+    const tag_t point = WELDPT_get_weldpt_parms(&f)->AskPoint();
+    tag_list faces = d.face_set_info.AllFaces();
+    std::erase_if(faces, [](tag_t t) { return PX_ask_ptag_of_ky_eid(t) == BV_ENTITY_null; });
+    if (faces.empty() || !point || d.IsImage() || d.output_type != WELDPT_appl_data_s::Output::Fixed) return;
+
+    const Point3 before = ES_ask_coordinates_of_point(point);
+    const PART_scale scale = scale_of(f.ask_part());
+    std::optional<Point3> at = before;
+    if (d.section_plane) {
+        const PlaneData plane = ES_ask_plane_data(d.section_plane);
+        if (const auto start = nearest_of(plane.origin, borders_of(faces));
+            start && distance(*start, plane.origin) > scale.tol()) {
+            at = before + (*start - plane.origin);
+            auto* moved = OM::create<PLANE>(f.ask_part());
+            moved->SetOrigin(*start);
+            moved->SetDirection(plane.normal);
+            moved->set_condemned(true);
+            d.section_plane = moved->ask_tag();
+        }
+    }
+    if (Is(d.weld_type, Trait::in_opening)) {
+        const RimOfOpening opening = FindRimOfOpening(PX_ask_ptag_of_ky_eid(faces[0]), *at * scale.to_kernel);
+        if (!opening.edges.empty()) at = opening.centre * scale.to_part;
+    } else
+        at = nearest_of(*at, Is(d.weld_type, Trait::at_border) ? borders_of(faces) : faces);
+    if (!at || distance(*at, before) <= scale.tol()) return;
+    d.point = POINT_create_three_scalars(f.ask_part(), *at);
+    WELDPT_build(d);
+}
+void WeldPtParms::MoveOnto(tag_span) { move_onto_own_faces(*Feature()); }
+void WeldPtBCParms::MoveOnto(tag_span) { move_onto_own_faces(*Feature()); }

@@ -3,12 +3,13 @@
 #pragma once
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/kinds/point/record.h"
 #include <set>
 
 namespace KYR {
 using WeldPtBase = Weld::WeldIdentity<DIEDES_GENERIC_CURVE_PARMS>;
-class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
+class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld, public Weld::MovesOntoPlates {
     OM_BEGIN(WeldPtParms, WeldPtBase)
     OM_END
   public:
@@ -47,6 +48,8 @@ class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
     WELD_face_sets AskStack() const override;
     std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
     std::optional<Weld::PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
+    Point3 AskPlaceOnSheet(tag_t face, const Point3& shown) const override;
+    void MoveOnto(tag_span) override; // the faces that it has by then
     bool LinksBroken() override;
 
     std::string GetName() override { return Traits().genericName; }
@@ -67,7 +70,7 @@ class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
 
 using WeldPtBCBase = Weld::WeldIdentity<DiedesGenericBCNewParms>;
 // Adds the body, and leaves all else to the weld point that it owns.
-class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld {
+class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld, public Weld::MovesOntoPlates {
     OM_BEGIN(WeldPtBCParms, WeldPtBCBase)
     OM_MEMBER(8001, OM::Owned<WeldPtParms>, weldptparms)
     OM_END
@@ -86,6 +89,8 @@ class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld {
     WELD_face_sets AskStack() const override;
     std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
     std::optional<Weld::PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
+    Point3 AskPlaceOnSheet(tag_t face, const Point3& shown) const override;
+    void MoveOnto(tag_span) override; // the faces that it has by then
     bool LinksBroken() override { return weldptparms && weldptparms->LinksBroken(); }
 
     std::string GetName() override { return "WELD_POINTBC"; }

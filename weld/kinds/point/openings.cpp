@@ -7,9 +7,12 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
+#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/owned.h"
-#include "weld/base/terms/kinds.h"
+#include "weld/base/plates/candidates.h"
+#include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 #include <numbers>
 
@@ -242,6 +245,19 @@ RimOfOpening Weld::FindRimOfOpening(BV_ENTITY_t face, const Point3& p) {
         std::erase_if(edges, [&](BV_ENTITY_t e) { return std::ranges::count(rim, e); });
     }
     return {};
+}
+
+Vector3 Weld::WayOntoSheet(int kind, BV_ENTITY_t face, const Point3& p) {
+    if (!Is(kind, Trait::over_hole) || face == BV_ENTITY_null) return {};
+    const RimOfOpening hole = FindRimOfOpening(face, p);
+    if (hole.edges.empty() || InOpening(p - hole.centre, hole.axis).beside > FindingTolerance()) return {};
+    constexpr double middle_of_seat = 1.5;
+    const Vector3 to_rim = BV_range(hole.edges, hole.centre).a.point - hole.centre;
+    return (to_rim - hole.axis * dot(to_rim, hole.axis)) * middle_of_seat;
+}
+Point3 Weld::PlaceOnSheet(int kind, tag_t face, const Point3& shown) {
+    const Vector3 way = WayOntoSheet(kind, PX_ask_ptag_of_ky_eid(face), InSpaceOf(face, shown));
+    return shown + Math::apply(OCC_ask_place(face), way) * scale_of(CONTEXT_ask_root_part()).to_part;
 }
 
 WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_set_info_s& sheets, const Point3& p) {

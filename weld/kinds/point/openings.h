@@ -27,6 +27,9 @@ inline PlaceInOpening InOpening(const Vector3& way, const Vector3& axis) {
 RimOfOpening FindRimOfOpening(BV_ENTITY_t face, const Point3&); // the nearest one; the border of a sheet is none
 
 inline constexpr int wrong_opening = Fault::wrong_opening; // the diagnostic that carries a complaint
+// From a weld of the kind to where it touches the sheet of the face: a nut over its hole does so beside that.
+Vector3 WayOntoSheet(int kind, BV_ENTITY_t face, const Point3&); // in metres
+Point3 PlaceOnSheet(int kind, tag_t face, const Point3& shown);  // as the assembly shows it
 } // namespace KYR::Weld
 
 struct WELDPT_opening {

@@ -171,6 +171,12 @@ std::optional<PlaceInOpening> find_opening(const Record& d, const Point3& metres
                 return InOpening(metres - rim.centre, rim.axis);
     return {};
 }
+Point3 place_on_sheet(const Record& d, const Point3& p) {
+    const PART_scale scale = scale_of(d.frec->ask_part());
+    const tag_list faces = d.face_set_info.AllFaces();
+    const BV_ENTITY_t face = faces.empty() ? BV_ENTITY_null : PX_ask_ptag_of_ky_eid(faces[0]);
+    return p + WayOntoSheet(d.weld_type, face, p * scale.to_kernel) * scale.to_part;
+}
 // Of each sheet the nearest place.
 std::vector<Join::RangeHit> find_sheets(const Record& d, const Point3& p) {
     std::vector<Join::RangeHit> hits;
@@ -211,7 +217,7 @@ bool is_beside_sheets(const WeldPtParms& parms, const Record& d, const Point3& p
 // Datums and measurements may be put beside their sheets: only those that once lay there have left them.
 void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew) {
     if (parms.AskPoint()) {
-        const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
+        const Point3 p = place_on_sheet(d, ES_ask_coordinates_of_point(parms.AskPoint()));
         check_opening(d, p);
         const std::vector<Join::RangeHit> hits = find_sheets(d, p);
         const bool is_beside = is_beside_sheets(parms, d, p, hits);

@@ -8,7 +8,7 @@ Checking::Checking(const std::vector<CheckedWeld>& all, const WELD_ADV_settings&
     std::vector<Box3> places;
     for (const CheckedWeld& weld : welds) {
         m_kinds.insert(weld.feature_type);
-        places.push_back({weld.position, weld.position});
+        places.push_back({weld.centre, weld.centre});
         m_widestSpacing = std::max(m_widestSpacing, weld.limits.minSpacing);
     }
     m_places = BoxTree(std::move(places));
@@ -20,12 +20,12 @@ static bool is_same_weld(const CheckedWeld& a, const CheckedWeld& b) {
     const auto use = [](const CheckedWeld& w) {
         return OCC_is_occurrence(w.object.context) ? OCC_ask_part_occurrence(w.object.context) : 0;
     };
-    return own(a) == own(b) && (use(a) && use(b) ? use(a) == use(b) : distance(a.position, b.position) <= epsilon);
+    return own(a) == own(b) && (use(a) && use(b) ? use(a) == use(b) : distance(a.centre, b.centre) <= epsilon);
 }
 std::vector<const CheckedWeld*> Checking::Neighbours(const CheckedWeld& weld, double reach) const {
     std::vector<const CheckedWeld*> near;
     BoxTree::each_near_pair(
-        BoxTree({Box3{weld.position, weld.position}}), m_places, [&] { return reach + rounding; },
+        BoxTree({Box3{weld.centre, weld.centre}}), m_places, [&] { return reach + rounding; },
         [&](int, int i) { near.push_back(&welds[static_cast<std::size_t>(i)]); });
     std::erase_if(near, [&](const CheckedWeld* other) { return is_same_weld(weld, *other); });
     std::ranges::sort(near);

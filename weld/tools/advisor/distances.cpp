@@ -16,7 +16,7 @@ struct BorderWalk {
 
     // The weld lies on one of its sheets; its way to the border of another one is not measured through their thickness.
     void From(tag_t face) {
-        centre = weld.position;
+        centre = weld.centre;
         if (const auto hit = scene.Nearest(face, centre))
             centre = centre + hit->normal * dot(hit->point - centre, hit->normal);
         Through(face);
@@ -26,6 +26,7 @@ struct BorderWalk {
         tag_list beyond;
         const auto reach = [&] { return std::max(verdict.limit, to_border.value_or(1e300)) + rounding; };
         scene.EachEdgeNear(face, centre, reach, [&](const Scene::Edge& edge, double exact) {
+            if (exact < distance(weld.position, weld.centre)) return; // the hole below a nut
             const double d = weld.RoundedLength(exact);
             const bool too_near = d <= verdict.limit - epsilon;
             if (too_near && edge.smooth) {

@@ -12,7 +12,7 @@ static void too_near(Verdict& verdict, const CheckedWeld& other, double value, d
     }
     verdict.Fail({value, limit, {other.object.tag}, other.id});
 }
-static double apart(const CheckedWeld& a, const CheckedWeld& b) { return distance(a.position, b.position); }
+static double apart(const CheckedWeld& a, const CheckedWeld& b) { return distance(a.centre, b.centre); }
 static const CheckedWeld& earlier(const CheckedWeld& a, const CheckedWeld& b) { return &a < &b ? a : b; }
 
 std::optional<Verdict> WELD_ADV_check_sw_point_coincidence(Checking& run, CheckedWeld& weld) {

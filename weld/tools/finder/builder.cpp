@@ -49,8 +49,12 @@ void B::InitCreate(PART_part* part, const tag_list& welds) {
     m_retainedWelds = NewSelectionList();
     m_connectionFinder = Keep(OM::Factory<ConnectionFinderBuilder>::Create(GetOwningPart()));
     m_given = welds;
+    AnalyseGiven();
+}
+void B::AnalyseGiven() {
     Selection selection;
-    for (const tag_t t : welds) selection.AddAll(OM::find_as<FEATURE_RECORD>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
+    for (const tag_t t : m_given)
+        selection.AddAll(OM::find_as<FEATURE_RECORD>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
     m_connectionFinder->PerformAnalysis(selection.Welds());
 }
 void B::SetListFeatureSet(bool v) {

@@ -36,6 +36,7 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     std::function<void()> KeepResults() override;
 
   private:
+    void AnalyseGiven();
     tag_list m_given;                            // when it was made: also what picks no faces anew
     std::vector<Weld::FinderFailure> m_failures; // of the last commit, whatever is rolled back
 };

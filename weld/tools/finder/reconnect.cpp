@@ -41,7 +41,8 @@ double way_off(const FEATURE_RECORD& weld, const std::vector<PlateOfWeld>& plate
     const Point3 place = place_of(weld);
     double least = HUGE_VAL;
     const auto reach = [&](tag_t object) {
-        if (const auto way = MIN_point_object(place, object)) least = std::min(least, way->distance);
+        if (const auto way = MIN_point_object(parms.AskPlaceOnSheet(object, place), object))
+            least = std::min(least, way->distance);
     };
     for (const PlateOfWeld& plate : plates)
         for (const tag_t face : plate.faces)
@@ -112,6 +113,14 @@ bool has_changed(const WeldNode& node) {
             !LiesOnItsOwnPicks({{}, weld, node.CollectSets(), true}));
 }
 
+// A measurement belongs where its sheet is now, or ends now: the finder would not look for it there.
+void move_measurement(FEATURE_RECORD* weld) {
+    const auto* parms = parms_of<WeldParms>(weld);
+    if (!parms || !Is(parms->Kind(), Trait::aid) || Is(parms->Kind(), Trait::locator)) return;
+    const InPartOf working(*weld);
+    parms_of<MovesOntoPlates>(weld)->MoveOnto({});
+}
+
 std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& refused) {
     for (const FinderFailure& f : refused)
         if (std::ranges::count(f.nodes, node.ask_tag())) return f.text;
@@ -147,7 +156,6 @@ void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
     auto* own = parms_of<MovesOntoPlates>(&weld);
     const bool may_move = out.verdict == Outcome::Saved || Is(parms_of<WeldParms>(&weld)->Kind(), Trait::locator);
     if (!own || !out.off || !may_move) return;
-    const Point3 before = place_of(weld);
     tag_list picked;
     for (const PlateOfWeld& plate : out.plates) std::ranges::copy(plate.faces, std::back_inserter(picked));
     {
@@ -155,14 +163,21 @@ void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
         own->MoveOnto(picked);
     }
     out = outcome_of(node, true, {});
-    out.moved = distance(before, place_of(weld));
 }
 } // namespace
 
 std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
+    std::map<tag_t, Point3> before;
+    for (const tag_t t : m_given)
+        if (auto* weld = OM::find_as<FEATURE_RECORD>(t); onto_plates && parms_of<MovesOntoPlates>(weld)) {
+            before[t] = place_of(*weld);
+            move_measurement(weld);
+        }
     for (const tag_t t : m_given)
         if (!fits_its_panel(OM::find_as<FEATURE_RECORD>(t))) UPDATE_log_object_to_update(t);
     UPDATE_do_update();
+    const auto way_of = [&before](tag_t t) { return distance(before[t], place_of(*OM::find_as<FEATURE_RECORD>(t))); };
+    if (std::ranges::any_of(before, [&](const auto& known) { return way_of(known.first) > 0; })) AnalyseGiven();
 
     SetListFeatureSet(false); // the spots of one set may lie on different sheets now
     ConnectionFinderBuilder& tree = *m_connectionFinder;
@@ -185,6 +200,7 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
         if (const WeldNode* node = node_of(t)) {
             all.push_back(outcome_of(*node, tree.HasSaved(t), why_refused(*node, refused)));
             if (onto_plates) move_onto_plates(*node, all.back());
+            if (before.contains(t)) all.back().moved = way_of(t);
             welds.push_back(weld);
         } else if (const auto follower = outcome_of_follower(*weld, accept_doubts))
             others.push_back(*follower);
