@@ -38,12 +38,13 @@ function annotations() { // that go now, with the first letters of the IDs that 
         if (!id || has(notes, note)) return;
         var alike = bearers[prefixOf(id)] = bearers[prefixOf(id)] || {}, text = typedText(note);
         (alike[text] = alike[text] || []).push(weld);
+        alike[text].notes = (alike[text].notes || []).concat(String(note));
     });
     return gather(Object.keys(bearers), function (prefix) {
         return gather(Object.keys(bearers[prefix]), function (text) {
             var alike = bearers[prefix][text], own = textThatFits(text, alike);
             var isJoint = /WELD_JOINT|Surface Weld/.test(alike[0].GetFeatureType());
-            return own || own === text ? [{Text: own, Prefix: prefix, IsJoint: isJoint}] : [];
+            return own || own === text ? [{Text: own, Prefix: prefix, IsJoint: isJoint, Notes: alike.notes}] : [];
         });
     });
 }
@@ -53,7 +54,10 @@ QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
 var left = idsThere(), others = there.filter(function (id) { return !has(left, id) && !has(named, id); });
 print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
-var commands = gone.map(function (note) {
+var notesLeft = notesIn(part).map(String); // a row keeps its symbol until its last mark goes
+var commands = gone.filter(function (note) {
+    return note.Notes.some(function (name) { return !has(notesLeft, name); });
+}).map(function (note) {
     var old = there.filter(function (id) { return prefixOf(id) === note.Prefix; })[0];
     return commandLike(note.Text, [(note.IsJoint ? nextOfJoints(old, left, there) : nextName(there, note.Prefix)) + "-"]);
 }).sort();

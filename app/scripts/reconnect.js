@@ -49,6 +49,7 @@ if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no wel
 function weldOf(one) { return one.Weld; }
 function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
 function isMeasurement(one) { return one.Weld.HasUserAttribute("Measurement Type"); }
+function isLayer(one) { return one.Weld.GetFeatureType() === "WELD_FILL"; }
 function nameOf(one) { return one.Weld.GetName(); }
 function legOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "First Leg")); }
 function spacingOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Largest Spacing")); } // 0: no spot, or one by itself
@@ -85,7 +86,7 @@ if (left.length) print("this moves " + QVOpen.ranges(names(left)) + " along with
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.
-var waiting = welds.filter(function (one) { return one.Verdict === Verdict.LeftForReview && legOf(one) && !one.HasLostPlace; });
+var waiting = welds.filter(function (one) { return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one)) && !one.HasLostPlace; });
 var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
 var Due = QVOpen.Weld.PlatePairs.Due, fillets = lost.filter(legOf).map(weldOf);
 var theirs = gather(fillets, function (weld) { return QVOpen.platesOf(weld); }).map(id);

@@ -98,6 +98,39 @@ TEST_F(Fills, EndAtPlatesThatStandOnTheirPanel) {
         same("without a note", late.GetNotes().length, 0);)");
 }
 
+// The walls of a hat section are upright, and 38 mm below its top lie the flanges.
+TEST_F(Fills, EndAtTheBendsOfTheirPanel) {
+    const auto hat = [](double half) {
+        const BV_ENTITY_t solid = block({0, -half - 20, 0}, {200, half + 20, 38});
+        const BV_list around{block({0, -half - 20, 1.5}, {200, -half, 38}), block({0, half, 1.5}, {200, half + 20, 38}),
+                             block({0, 1.5 - half, 0}, {200, half - 1.5, 36.5})};
+        BV_BODY_boolean_2(solid, around, {.function = BV_subtract});
+        BV_list bends = BV_BODY_ask_edges(solid);
+        std::erase_if(bends, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).x) < 0.5; });
+        BV_BODY_fix_blends(bends, 0.0007);
+        return solid;
+    };
+    part("hat", {hat(45)});
+    step("narrower", {hat(36)});
+    assembly("roof", {"hat"});
+    const auto script = [this](const std::string& call) {
+        const std::size_t words = call.find(' ');
+        return seam("run " + in_tree("app/scripts/" + call.substr(0, words)) + " roof.prt" + call.substr(words) +
+                    " -o roof.prt")
+            .out;
+    };
+    const std::string shown = seam("show roof.prt").out, middle = "  middle 100 0 38 ";
+    const std::size_t end = shown.rfind("  plane", shown.find(middle)), start = shown.rfind("C2/", end);
+    const std::string top = shown.substr(start, shown.find(' ', start) - start);
+    EXPECT_EQ(script("fill.js " + top + " 2 20.3,-38,38 170.3,38,38"), "laid SPW1  22800 mm3\n");
+    EXPECT_EQ(script("fill.js " + top + " 1 180,-60,38 190,60,38"), "laid SPW2  886 mm3\n");
+    script("replace.js C2 narrower.step");
+    EXPECT_HOLDS(script("reconnect.js "), "reconnect.js roof.prt all");
+    EXPECT_HOLDS(script("reconnect.js all"), "SPW1 SPW2  " + top + "  saved\n");
+    EXPECT_HOLDS(seam("show roof.prt").out, "  21180 mm3"); // 150 x 70.6 x 2
+    EXPECT_HOLDS(script("reconnect.js "), "SPW1 SPW2  " + top + "  saved\n");
+}
+
 TEST_F(Fills, LieOnCurvedFaces) {
     const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({0, -0.05, 0}, {0, 1, 0}, {0, 0, -1}, 0.05, 0.1);
     const BV_ENTITY_t below = block({-60, -60, -60}, {60, 60, 0});

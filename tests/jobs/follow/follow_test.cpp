@@ -439,6 +439,16 @@ TEST_F(Lap, ANutBelongsOverAHole) {
     EXPECT_HOLDS(script("reconnect.js", ""), "mm off  left for review\nN2  C3/O2/F.3  saved\n");
 }
 
+TEST_F(Lap, ARowKeepsItsSymbolUntilItsLastMarkGoes) {
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
+    script("symbols.js", "");
+    EXPECT_EQ(shown("  of SPW1  sign Spot"), 1);
+    EXPECT_EQ(script("delete.js", "SPW1"), "deleted SPW1\n");
+    EXPECT_EQ(shown("  of SPW2  sign Spot"), 1);
+    EXPECT_HOLDS(script("delete.js", "SPW2 SPW3"), "symbols.js lap.prt SPW4- -o lap.prt");
+    EXPECT_EQ(shown("  sign Spot"), 0);
+}
+
 TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
     add("low_right", {block({0, -60, 0}, {400, 0, 2})});

@@ -4,6 +4,8 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/outline.h"
@@ -54,9 +56,64 @@ OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence& fence) {
     ERROR_raise(Fault::fill_not_on_its_faces, ERROR_for_log("Trim of placement faces produced no results."));
 }
 
+namespace {
+using IsPicked = std::function<bool(BV_ENTITY_t face)>;
+
+bool is_wall(BV_ENTITY_t face, const Vector3& up) { // so is a bend that leads to one
+    const auto is_steep = [&up](const Vector3& normal) { return std::abs(dot(normal, up)) < std::cos(60 * degrees); };
+    return std::ranges::any_of(PlacesOver(face, 3), is_steep, &PointNormal::normal) ||
+           std::ranges::any_of(BV_FACE_ask_edges(face),
+                               [&](BV_ENTITY_t edge) { return is_steep(BVP_EDGE_getMidEdgeNormal(edge, face)); });
+}
+// Faces that hang together, walls and others by themselves.
+std::vector<BV_list> levels_and_walls(BV_list faces, const Vector3& up) {
+    std::vector<BV_list> groups;
+    while (!faces.empty()) {
+        BV_list& group = groups.emplace_back(BV_list{faces.back()});
+        const bool are_walls = is_wall(faces.back(), up);
+        faces.pop_back();
+        for (std::size_t i = 0; i < group.size(); ++i)
+            for (const BV_ENTITY_t next : BVP_FACE_FindAllAdjacentFaces(group[i]))
+                if (const auto open = std::ranges::find(faces, next);
+                    open != faces.end() && is_wall(next, up) == are_walls) {
+                    group.push_back(next);
+                    faces.erase(open);
+                }
+    }
+    return groups;
+}
+// Over a wall the sheet leads to another level, on which the layer would drop. It ends at the bend; but it covers what
+// rises within its outline, such as a boss, and the walls between faces that were picked.
+OwnedList up_to_walls(BV_ENTITY_t piece, const Vector3& up, const IsPicked& is_picked) {
+    const BV_list all = BV_BODY_ask_faces(piece), border = DIEDES_UTILS_ask_outer_laminar_edges(piece);
+    std::vector<BV_list> picked, others = levels_and_walls(all, up);
+    const auto first =
+        std::ranges::partition(others, [&](const BV_list& g) { return !std::ranges::any_of(g, is_picked); });
+    picked.assign(first.begin(), first.end());
+    others.erase(first.begin(), first.end());
+
+    BV_list kept;
+    for (const BV_list& group : picked) std::ranges::copy(group, std::back_inserter(kept));
+    for (const BV_list& group : others) {
+        BV_list edges, beside;
+        for (const BV_ENTITY_t face : group) {
+            std::ranges::copy(BV_FACE_ask_edges(face), std::back_inserter(edges));
+            std::ranges::copy(BVP_FACE_FindAllAdjacentFaces(face), std::back_inserter(beside));
+        }
+        const auto lies_beside = [&beside](const BV_list& g) {
+            return std::ranges::find_first_of(g, beside) != g.end();
+        };
+        const auto is_border = [&border](BV_ENTITY_t edge) { return std::ranges::count(border, edge) > 0; };
+        if (std::ranges::none_of(edges, is_border) || std::ranges::count_if(picked, lies_beside) > 1)
+            std::ranges::copy(group, std::back_inserter(kept));
+    }
+    OwnedList whole;
+    whole.add(piece);
+    return kept.size() == all.size() ? std::move(whole) : OwnedList(BV_FACE_make_sheet_bodies(kept));
+}
+} // namespace
+
 OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence& fence) {
-    OwnedList pieces = TrimBodyToSheet(sheet, fence);
-    if (pieces.get().size() < 2) return pieces;
     const FaceFinder picks(picked);
     const auto is_picked = [&](BV_ENTITY_t face) {
         const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
@@ -64,8 +121,11 @@ OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence& fence) {
         return hit && hit->distance <= fence.tol;
     };
     OwnedList kept, others;
-    for (const BV_ENTITY_t piece : pieces.release())
-        (std::ranges::any_of(BV_BODY_ask_faces(piece), is_picked) ? kept : others).add(piece);
+    for (const BV_ENTITY_t piece : TrimBodyToSheet(sheet, fence).release())
+        if (std::ranges::any_of(BV_BODY_ask_faces(piece), is_picked))
+            kept.add(up_to_walls(piece, fence.frame.up, is_picked).release());
+        else
+            others.add(piece);
     return kept.get().empty() ? std::move(others) : std::move(kept);
 }
 

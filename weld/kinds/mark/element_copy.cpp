@@ -3,6 +3,7 @@
 #include "host/feature/smart.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"
+#include "host/weld/weldsym.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/linked_geometry.h"
@@ -122,8 +123,37 @@ int JointmarkElementParms::TransformGeometry(FEATURE_RECORD&, const Matrix4& m) 
 
 // ---- deleting -----------------------------------------------------------------------------------------------------
 
+// A row has one symbol, at its first mark. When that goes, the next one bears it.
+static void hand_on_symbols(const JointmarkElementParms& from, const JointmarkElementParms& to) {
+    const auto objects = [](const JointmarkElementParms& mark) {
+        const FEATURE_RECORD& f = *mark.Feature();
+        return std::array{f.ask_tag(), mark.GetPoint(), mark.GetSymbol(), FREC_ask_body_eid(f)};
+    };
+    const auto own = objects(from), next = objects(to);
+    const auto hand_on = [&](tag_t& t) {
+        if (const auto known = std::ranges::find(own, t); t && known != own.end())
+            t = next[static_cast<std::size_t>(known - own.begin())];
+    };
+    for (Annot::Weld* symbol : Annot::AskSymbolsOf(own)) {
+        Annot::SymbolData d = symbol->Ask();
+        hand_on(d.weld);
+        hand_on(d.anchor);
+        std::ranges::for_each(d.associated, hand_on);
+        for (Annot::LeaderDefinition& leader : d.leaders) {
+            hand_on(leader.object);
+            leader.point = leader.point +
+                           (ES_ask_coordinates_of_point(to.GetPoint()) - ES_ask_coordinates_of_point(from.GetPoint()));
+        }
+        symbol->Edit(d);
+    }
+}
 int JointmarkElementParms::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     const auto goes = [&deleting](const FEATURE_RECORD* other) { return deleting.contains(other->ask_tag()); };
+    if (goes(&f) && Master()) {
+        const auto row = Master()->AskElements();
+        const auto next = std::ranges::find_if_not(row, goes);
+        if (next != row.end()) hand_on_symbols(*this, *parms_of<JointmarkElementParms>(*next));
+    }
     if (const int code = Super::DeleteLinks(f, unlink, deleting); code || !goes(&f)) return code;
     for (JointmarkElementParms* derived : AskDerivedMarks()) {
         if (!derived->IsMirrored()) continue;

@@ -121,6 +121,15 @@ void move_measurement(FEATURE_RECORD* weld) {
     parms_of<MovesOntoPlates>(weld)->MoveOnto({});
 }
 
+// One that has kept its faces has other sizes on them now.
+void approve_shape(const FEATURE_RECORD* weld) {
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
+    ChecksumInfo* info = parms ? parms->GetChecksumInfo() : nullptr;
+    if (!info || !info->GetAlertFlag()) return;
+    info->Reset();
+    UPDATE_log_object_to_update(weld->ask_tag());
+}
+
 std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& refused) {
     for (const FinderFailure& f : refused)
         if (std::ranges::count(f.nodes, node.ask_tag())) return f.text;
@@ -191,6 +200,11 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
     tree.SetFilter(accept_doubts ? FinderFilter::All : FinderFilter::Passed);
     tree.SaveAllTree();
     const std::vector<FinderFailure> refused = SaveWhatFits();
+    if (accept_doubts) {
+        for (const tag_t t : m_given)
+            if (tree.HasSaved(t)) approve_shape(OM::find_as<FEATURE_RECORD>(t));
+        UPDATE_do_update();
+    }
 
     std::vector<WeldOutcome> all, others;
     std::vector<FEATURE_RECORD*> welds;
