@@ -6,7 +6,8 @@
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where they
 // meet in several places, each gets a weld; with X,Y,Z only the nearest does. Without faces every plate is welded to what it
 // stands on: an upright one on both sides, a pad, bar, tube or profile all round. What has its weld already gets no other.
-// With "laps", plates that lap over others are welded, too. Whatever is left open is named, with the reason.
+// With "laps", plates that lap over others are welded, too. Whatever is left open is named, with the reason; --check 2 tells the
+// rule by which each corner was judged.
 // Screws and nuts are no plates. Mark them as standard parts, those of an assembly in their own files, and they are left out:
 //
 //     build/seam run app/scripts/attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart -o PART.prt
@@ -85,10 +86,10 @@ function weldPair(pair, atPlaces) {
                     atPlaces && corner.Place.Point);
     });
 }
-function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more than before
+function weldAmong(pairs, atPlaces) { // gives those beside new welds, as they are then
     var before = made.length;
     pairs.forEach(function (pair) { weldPair(pair, atPlaces); });
-    return made.length > before ? Pairs.Find(plates, leg) : null;
+    return made.length > before ? Pairs.FindBeside(made.slice(before), plates, leg) : [];
 }
 function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
@@ -153,11 +154,11 @@ function weldFaces() {
     if (!made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
 }
 function weldPlates() {
-    var pairs = Pairs.Find(plates, leg), left = pairs;
-    for (var now = weldAmong(pairs, false); now; now = weldAmong(left, true)) left = now; // beside its first weld a corner may have room for more
-    left = byKey(left, together);
+    var pairs = Pairs.Find(plates, leg), left = {};
+    for (var now = weldAmong(pairs, false); now.length; now = weldAmong(now, true)) // beside its first weld a corner may have room for more
+        now.forEach(function (pair) { left[together(pair)] = pair; });
     pairs.forEach(function (pair) {
-        pair.Corners = gather(left[together(pair)] || [], function (now) { return now.Corners; });
+        pair.Corners = (left[together(pair)] || pair).Corners;
         nameLeft(pair);
     });
     nameScrews(pairs.filter(function (pair) {

@@ -5,6 +5,7 @@
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes/shapes.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -163,4 +164,53 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
         for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << table; }
         EXPECT_TRUE(lengths_in(seam(scripts + "fillet.js frame.prt 3.7").out).empty());
     }
+}
+
+// The rim of a bolt hole rests on the other plate, too, and tells nothing of the whole gusset.
+TEST_F(Program, TakesALapWithAHoleForALap) {
+    using namespace shapes;
+    for (const double radius : {0., 9.2, 12.7}) {
+        const BV_ENTITY_t gusset = box({-57.3, 41.1, 0}, {84, 112.8, 7.9});
+        if (radius > 0)
+            BV_BODY_boolean_2(gusset, {BV_BODY_create_solid_cyl(at(31, 77, -10), z, x, radius * mm, 0.03)},
+                              {BV_subtract});
+        part("gusset", {box({0, 0, -9.1}, {203, 151, 0}), gusset});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " gusset.prt 5").out;
+        EXPECT_TRUE(lengths_in(out).empty()) << out;
+        EXPECT_HOLDS(out, "laps are not welded: O2 and O3;");
+        EXPECT_EQ(out.find("groove"), std::string::npos) << out;
+    }
+}
+
+// Nobody gets into a brace that both a rail and a post close, and its corners there are no holes.
+TEST_F(Program, LeavesTheInsideOfALeaningBrace) {
+    using namespace shapes;
+    struct Brace {
+        double width, height, wall, lean, post, above;
+    };
+    for (const auto& [width, height, wall, lean, post, above] :
+         {Brace{71.2, 63.9, 2.95, 34.2, 65.7, 50.1}, {28.5, 27, 4.64, 49, 122, 96.5}}) {
+        const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)}, across = cross(y, along);
+        const auto bar = [&, post = post, above = above](double wide, double high) {
+            return BV_BODY_create_solid_block(at(post / 2, 0, above) - along, along, across, wide * mm, high * mm, 2);
+        };
+        const BV_ENTITY_t brace = bar(width, height);
+        BV_BODY_boolean_2(brace, {bar(width - 2 * wall, height - 2 * wall)}, {BV_subtract});
+        BV_BODY_boolean_2(brace, {box({-300, -500, 0}, {post, 500, 1000})}, {BV_intersect});
+        part("brace", {box({-300, -41, -50}, {post, 41, 0}), box({post, -41, -50}, {post + 50, 41, 850}), brace});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " brace.prt 5 --check 2").out;
+        EXPECT_EQ(lengths_in(out).size(), 3U) << out;
+        EXPECT_EQ(out.find("corners stay open"), std::string::npos) << out;
+        EXPECT_EQ(out.find("holes"), std::string::npos) << out;
+    }
+}
+
+// Whoever wonders about a corner is told by which rule it was judged.
+TEST_F(Program, TellsTheRuleForEachCorner) {
+    using namespace shapes;
+    part("tee", {box({0, 0, -9.1}, {203, 151, 0}), box({20, 71, 0}, {180.7, 78.3, 60})});
+    const Outcome told = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 --check 2");
+    EXPECT_HOLDS(told.err, "O2 and O3 at ");
+    EXPECT_HOLDS(told.err, ": a plate stands there");
+    EXPECT_HOLDS(told.err, ": nobody misses a weld there");
 }

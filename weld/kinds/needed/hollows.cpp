@@ -70,8 +70,10 @@ double Hollows::widest_round(const Point3& p, const Vector3& axis, const Vector3
 // Where all walls rise to: that of a cone leans.
 Vector3 Hollows::axis_of(const Spot& s, int plate) const {
     Vector3 axis = s.way[plate];
-    for (const Spot& t : m_spots)
-        if (t.face[plate] == s.face[plate] && dot(t.way[plate], s.way[plate]) > 0) axis = axis + t.way[plate];
+    for (const Run& r : m_runs)
+        if (r.face[plate] == s.face[plate] && !is_flat(s, plate))
+            for (const Spot& t : r.places)
+                if (dot(t.way[plate], s.way[plate]) > 0) axis = axis + t.way[plate];
     VEC3_unitize(axis);
     return axis;
 }
@@ -93,41 +95,34 @@ double Hollows::width_of_tube(const Spot& s, int plate) const {
 }
 bool Hollows::is_in_tube(const Spot& s, int plate) const { return width_of_tube(s, plate) < HUGE_VAL; }
 // Somewhere along its inner wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
-bool Hollows::is_closed_alone(const Spot& s, int plate) {
-    const auto [known, is_new] = m_closedAlone.try_emplace({plate, s.face[plate]});
-    if (is_new)
-        known->second = std::ranges::any_of(std::array{s.way[plate], s.along}, [&](const Vector3& axis) {
-            return is_wall_of_hole(*m_plates[plate], s.face[plate], axis);
-        });
-    return known->second;
-}
-bool Hollows::is_in_reach(const Spots& corner, When when) {
-    const auto spot_at = [&](double share) -> const Spot& {
-        return corner[static_cast<std::size_t>(std::lround(share * static_cast<double>(corner.size() - 1)))];
-    };
-    const bool is_first = when == When::before_others;
-    tag_list first;
-    if (is_first)
-        first = m_torch.FirstPlates({m_plates[0]->plate().shown, m_plates[1]->plate().shown},
-                                    std::array{spot_at(0.25).at, spot_at(0.5).at, spot_at(0.75).at}, m_fit);
-    return is_mostly(lie_beside(corner.front(), corner.back()), [&](double share) {
-        const Spot& s = spot_at(share);
-        const Vector3 up = s.way[0] + s.way[1];
-        return m_torch.GetsTo(s.at, up, s.along) || (is_first && m_torch.GetsTo(s.at, up, s.along, first));
+bool Hollows::is_closed_alone(const Spot& s, int plate) const {
+    return std::ranges::any_of(std::array{s.way[plate], s.along}, [&](const Vector3& axis) {
+        return is_wall_of_hole(*m_plates[plate], s.face[plate], axis);
     });
 }
-bool Hollows::is_in_reach(const Spot& s, When when) {
-    const auto [known, is_new] = m_reach.try_emplace({when, s.face});
-    std::vector<std::pair<Spots, bool>>& corners = known->second;
-    if (is_new) {
-        Spots all;
-        std::ranges::copy_if(m_spots, std::back_inserter(all), [&](const Spot& t) { return t.face == s.face; });
-        for (const Spots& corner : pieces_of(all)) corners.emplace_back(corner, is_in_reach(corner, when));
-    }
-    const auto is_there = [&](const auto& c) { return std::ranges::count(c.first, s.at, &Spot::at) > 0; };
-    return std::find_if(corners.begin(), corners.end() - 1, is_there)->second;
+static const Spot& place_at(const Run& r, double share) {
+    return r.places[static_cast<std::size_t>(std::lround(share * static_cast<double>(r.places.size() - 1)))];
 }
-Inside Hollows::of(const Spot& s) {
+bool Hollows::is_in_reach(const Run& r, When when) const {
+    std::optional<tag_list> first;
+    const auto gets_first_to = [&](const Spot& s) {
+        if (!first)
+            first =
+                m_torch.FirstPlates({m_plates[0]->plate().shown, m_plates[1]->plate().shown},
+                                    std::array{place_at(r, 0.25).at, place_at(r, 0.5).at, place_at(r, 0.75).at}, m_fit);
+        return m_torch.GetsTo(s.at, s.way[0] + s.way[1], s.along, *first);
+    };
+    const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
+    return is_mostly(is_ring, [&](double share) {
+        const Spot& s = place_at(r, share);
+        return m_torch.GetsTo(s.at, s.way[0] + s.way[1], s.along) || (when == When::before_others && gets_first_to(s));
+    });
+}
+Inside Hollows::of(const Run& r) {
+    const Inside amid = at(r), before = at(place_at(r, 0.3));
+    return amid == before ? amid : at(place_at(r, 0.7));
+}
+Inside Hollows::at(const Spot& s) {
     if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) {
         const bool is_between_walls =
             s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
@@ -142,7 +137,7 @@ Inside Hollows::of(const Spot& s) {
     if (is_closed) width = std::min(width, 4 * outline->area / -outline->length);
     if (width == HUGE_VAL) return Inside::none;
     if (is_closed && !outline->is_upright && RectangleLike(-outline->area, outline->length).thickness < for_a_screw)
-        return Inside::hole;
+        return m_stands.of(s).is_at_small_hole() ? Inside::hole : Inside::tube; // nobody fills a washer
     if (width >= for_a_welder || !(is_closed || is_closed_alone(s, s.standing)))
         return Inside::hollow; // or behind a lip
     // Over the wall a torch gets down to the far side without standing steeply. One that narrows upwards hides that.

@@ -41,19 +41,19 @@ struct Around { // the plates and welds beside a pair
 enum class Inside { none, hole, ring, tube, hollow };
 class Hollows {
   public:
-    Hollows(const Skin& a, const Skin& b, const Fit& fit, Spots spots, Stands& stands, Torch& torch)
-        : m_plates{&a, &b}, m_fit(fit), m_spots(std::move(spots)), m_stands(stands), m_torch(torch) {}
-    Inside of(const Spot&);
+    Hollows(const Skin& a, const Skin& b, const Fit& fit, const std::vector<Run>& all, Stands& stands, Torch& torch)
+        : m_plates{&a, &b}, m_fit(fit), m_runs(all), m_stands(stands), m_torch(torch) {}
+    Inside of(const Run&);
     enum class When { before_others, now };
-    bool is_in_reach(const Spot&, When);           // of a torch, as most of its corner between further plates is
+    bool is_in_reach(const Run&, When) const;      // of a torch, as most of its corner between further plates is
     bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
 
   private:
-    bool is_in_reach(const Spots& corner, When);
+    Inside at(const Spot&);
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
     double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                         double skew) const;
-    bool is_closed_alone(const Spot&, int plate);
+    bool is_closed_alone(const Spot&, int plate) const;
     Vector3 axis_of(const Spot&, int plate) const; // of a hole or tube
     double width_at(const Spot&, int plate, double above) const;
     double width_of_tube(const Spot&, int plate, const std::array<double, 3>& heights) const; // infinite: it is none
@@ -61,10 +61,8 @@ class Hollows {
 
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;
-    Spots m_spots; // of all corners
+    const std::vector<Run>& m_runs; // of all corners
     Stands& m_stands;
     Torch& m_torch;
-    std::map<std::pair<When, std::array<int, 2>>, std::vector<std::pair<Spots, bool>>> m_reach{}; // between two faces
-    std::map<std::pair<int, int>, bool> m_closedAlone{}; // of which plate, and which face of it
 };
 } // namespace KYR::Weld::Needed

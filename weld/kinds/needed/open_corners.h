@@ -9,7 +9,8 @@ struct OpenCorners {
     int standing = -1;        // the plate that stands or lies on the other; -1: neither
     bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
     FILLWELD_joint type = FILLWELD_joint::corner;
-    Corner bevelled{}; // the sides of plates in line that touch with a nose between their bevels only
+    std::vector<std::string> rules{}; // of each run, under --check 2
+    Corner bevelled{};                // the sides of plates in line that touch with a nose between their bevels only
 };
 struct Butted { // end to end, as for a groove weld
     bool are_in_line = false;

@@ -22,6 +22,9 @@ struct Corner { // between faces that hang together
     Due due = Due::Fillet;
     double wall = 0;       // how deep a groove goes: through the thinner one, or until a flare is filled for a leg
     tag_list long_sides{}; // that are worth a weld each, if none goes round them all
+
+    void pack(std::string&) const;
+    void unpack(std::string_view&);
 };
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
@@ -36,8 +39,23 @@ struct PlatePair {
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
+    std::vector<std::string> rules{};          // by which each of their corners was judged, where that is asked for
+
+    void pack(std::string&) const;
+    void unpack(std::string_view&);
 };
 // Of plates that the displayed part shows, without standard parts. What lies farther apart than the leg bridges doesn't
 // meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
+// Those that touch where one of these new welds lies: of the others nothing has changed.
+std::vector<PlatePair> FindPairsBeside(const tag_list& welds, const tag_list& plates, double leg);
 } // namespace KYR::Weld::Needed
+
+JA_STRUCT(KYR::Weld::Needed::Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side),
+          JA_FIELD("Ground", ground), JA_FIELD("Place", place), JA_FIELD("Due", due), JA_FIELD("Wall", wall),
+          JA_FIELD("LongSides", long_sides))
+JA_STRUCT(KYR::Weld::Needed::PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate),
+          JA_FIELD("Other", other), JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined),
+          JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves),
+          JA_FIELD("Flares", flares), JA_FIELD("Bevels", bevels), JA_FIELD("Screw", screw), JA_FIELD("Gap", gap),
+          JA_FIELD("Fault", fault))

@@ -50,9 +50,8 @@ bool Stands::crosses_end(const Spot& s, int plate) {
     const Vector3& out = s.normal[plate];
     const double off = dot(s.root - m_plates[plate]->nearest(face, s.root, HUGE_VAL)->point, out); // it may end before
     const Point3 below = s.root - out * (off + m_fit.leg / 20); // also within thin walls
-    const auto [end, is_new] = m_ends.try_emplace({plate, face});
-    if (is_new) end->second = Outline(*m_plates[plate], below, out);
-    const Loop* loop = end->second.at(below);
+    const Outline end(*m_plates[plate], below, out);
+    const Loop* loop = end.at(below);
     if (!loop) return false;
     const Rectangle section = RectangleLike(loop->area, loop->length);
     if (section.thickness >= narrow * m_fit.leg || !section.is_of_plate()) return false;

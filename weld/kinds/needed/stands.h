@@ -18,6 +18,11 @@ struct Stand {                     // of a plate on the other
                                ? covered > std::min(0.05 * outline->length, 2.5 * outline->thickness)
                                : share() > 0.6);
     }
+    // A hole counts for the whole of the plate only where it is most of the foot, as in tubes and rings.
+    bool is_at_small_hole() const {
+        return outline && outline->is_hole() &&
+               std::ranges::any_of(all->loops(), [&](const Loop& l) { return outline->length < 0.45 * l.length; });
+    }
 };
 class Stands { // each looked up once
   public:
@@ -42,7 +47,6 @@ class Stands { // each looked up once
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;
     std::map<std::pair<int, int>, std::vector<Cutting>> m_known; // of which plate, above which face of the other
-    std::map<std::pair<int, int>, Outline> m_ends;
     Stand m_none{};
 };
 } // namespace KYR::Weld::Needed

@@ -12,13 +12,41 @@
 #include <numbers>
 
 namespace KYR::Weld::Needed {
-double length_of(const Spots& spots) {
-    double length = 0;
+Run::Run(const Spots& spots) : Spot(spots[spots.size() / 2]), places(spots) {
+    length = 0;
     for (const Spot& s : spots) length += s.length;
+    is_narrow = 2 * std::ranges::count_if(spots, &Spot::is_narrow) > std::ssize(spots);
+}
+double length_of(const Runs& runs) {
+    double length = 0;
+    for (const Run* r : runs) length += r->length;
     return length;
 }
-bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
-std::vector<Spots> pieces_of(const Spots& spots) { return connected_groups(spots, lie_beside); }
+static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
+static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
+    const auto what = [](const Spot& s) {
+        return std::tuple(s.face, s.standing, s.is_welded, s.is_in_slit, s.is_apart);
+    };
+    if (next.empty() || what(run[0]) != what(next[0])) return false;
+    for (int turned = 0; turned < 2; ++turned, std::ranges::reverse(next)) {
+        const bool is_before = lie_beside(next.back(), run.front());
+        if (!is_before && !lie_beside(run.back(), next.front())) continue;
+        run.insert(is_before ? run.begin() : run.end(), next.begin(), next.end());
+        return true;
+    }
+    return false;
+}
+bool go_on(const Run& a, const Run& b) {
+    const auto ends_at = [](const Run& end, const Run& run) {
+        return std::ranges::any_of(run.places, [&](const Spot& s) {
+            return lie_beside(end.places.front(), s) || lie_beside(end.places.back(), s);
+        });
+    };
+    return ends_at(a, b) || ends_at(b, a);
+}
+std::vector<Runs> pieces_of(const Runs& runs) {
+    return connected_groups(runs, [](const Run* a, const Run* b) { return go_on(*a, *b); });
+}
 
 bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
     const Point3 above = border + up * touching;
@@ -62,7 +90,17 @@ class Walk {
         });
         m_spots.insert(m_spots.end(), first.begin(), first.end());
     }
-    Spots& spots() { return m_spots; }
+    std::vector<Run> runs() const {
+        std::vector<Spots> own;
+        for (const Spot& s : m_spots) {
+            Spots* run = nullptr;
+            for (Spots& r : own)
+                if (run ? join(*run, r) : join(r, {s})) run ? r.clear() : void(run = &r);
+            if (!run) own.push_back({s});
+            std::erase_if(own, &Spots::empty);
+        }
+        return {own.begin(), own.end()};
+    }
 
   private:
     static constexpr double leaning = -0.94; // by up to 20 degrees, as the foot of a plate may that was only turned
@@ -344,7 +382,7 @@ class Walk {
 };
 } // namespace
 
-Spots SpotsBetween(const Skin& a, const Skin& b, const Fit& fit, Skins& beside) {
-    return Walk(a, b, fit, beside).spots();
+std::vector<Run> RunsBetween(const Skin& a, const Skin& b, const Fit& fit, Skins& beside) {
+    return Walk(a, b, fit, beside).runs();
 }
 } // namespace KYR::Weld::Needed

@@ -1,5 +1,6 @@
-// The corners along the edges of two plates that touch, in short stretches. In metres.
+// The corners along the edges of two plates that touch, cut into runs. In metres.
 #pragma once
+#include "weld/kinds/needed/plate_pairs.h"
 #include "weld/kinds/needed/skin.h"
 
 namespace KYR::Weld::Needed {
@@ -15,17 +16,33 @@ struct Spot {                           // a short stretch of a corner
     std::array<int, 2> face{}; // of either plate
     std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
     bool is_welded = false;
-    bool is_end = false;         // across the narrow end of a plate
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
 };
 using Spots = std::vector<Spot>;
-double length_of(const Spots&);
-bool lie_beside(const Spot&, const Spot&); // one goes on from the other
-std::vector<Spots> pieces_of(const Spots&);
+struct Verdict { // what is due in a run, and the rule that said so, with what that compared
+    std::optional<Due> due{};
+    const char* rule = "";
+    double value = 0, limit = 0; // metres; 0: it compared nothing
+};
+// A corner between the same two faces: what holds in its middle, which it is itself, holds all along. It ends where
+// another plate stands, a weld lies, or the open turns into a slit.
+struct Run : Spot {
+    explicit Run(const Spots&);
+
+    Spots places;                             // from end to end
+    const char* aside = nullptr;              // why nobody welds there unasked; null: a weld may be due
+    bool is_end = false;                      // across the narrow end of a plate
+    std::optional<Verdict> verdict{};         // none: nobody has asked
+    std::array<std::vector<int>, 2> beside{}; // faces that belong to its weld
+};
+using Runs = std::vector<Run*>; // of those that two plates have
+double length_of(const Runs&);
+bool go_on(const Run&, const Run&); // in each other
+std::vector<Runs> pieces_of(const Runs&);
 
 // The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
 // gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
 bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
-Spots SpotsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
+std::vector<Run> RunsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
 } // namespace KYR::Weld::Needed
