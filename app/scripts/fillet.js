@@ -182,11 +182,24 @@ function tellWhatIsLeft() {
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
-    var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue(), second = QVOpen.Weld.Sizes.GetSize(weld, "Second Leg");
-    if (second && round(old) !== round(second)) throw name + " has two legs, " + round(old) + " and " + round(second) + ": one length doesn't say which to change";
-    [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(leg); });
-    fillet.Commit();
-    fillet.Destroy();
+    var whole = weld.GetUserAttribute("Segment Length"), old;
+    function keepsLength(leg) { // but for what the cut of its ends may take
+        var fillet = manager.CreateFilletBuilder(weld);
+        old = old || fillet.GetFirstleg().GetValue();
+        [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(leg); });
+        fillet.Commit();
+        fillet.Destroy();
+        return weld.GetUserAttribute("Segment Length") > whole - 2 * leg;
+    }
+    var first = QVOpen.Weld.Sizes.GetSize(weld, "First Leg"), second = QVOpen.Weld.Sizes.GetSize(weld, "Second Leg");
+    if (second && round(first) !== round(second)) throw name + " has two legs, " + round(first) + " and " + round(second) + ": one length doesn't say which to change";
+    if (!keepsLength(leg)) {
+        var left = round(weld.GetUserAttribute("Segment Length")), fits = old;
+        for (var step = (leg - old) / 2; step > (leg - old) / 100; step /= 2)
+            if (keepsLength(String(fits + step))) fits += step;
+        throw name + " keeps its leg of " + round(old) + ": of " + round(whole) + unit + " only " + left + " have room for " + leg +
+              (roundedDown(fits) > old ? ", and all for " + roundedDown(fits) : "");
+    }
     print("welded " + name + " anew, with a leg of " + leg + " in place of " + round(old));
 }
 update(); // a file of theirs may have changed

@@ -36,6 +36,57 @@ TEST_F(Sheets, AGrooveWeldFollowsAPlateThatIsReplacedTwice) {
     }
 }
 
+static const char* const groove_places = R"(QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+    if (f.HasUserAttribute("Weld_Type") && f.GetBodies().length)
+        print(f.GetName(), f.GetBodies()[0].GetVolume().toFixed(0), f.GetBodies()[0].GetCentroid().Y.toFixed(1)); });)";
+
+// A cope parts the joint, and lies nearer to the other end of it now.
+TEST_F(Sheets, GroovesOnEitherSideOfACopeStayThereWhenAPlateGrows) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto coped = [](const Point3& from, const Point3& to) {
+        return without(box(from, to), box({289, 91, -1}, {311, 109, 11}));
+    };
+    assemble({coped({0, 0, 0}, {300, 200, 10}), coped({300, 0, 0}, {600, 200, 10})});
+    std::string tops = run("lap.prt", R"(print(part.GetComponents().map(function (c) {
+        return c.GetBodies()[0].GetFaces().filter(function (f) { return f.GetCentroid().Z > 9.99; })[0]; }).join(" "));)");
+    tops.pop_back();
+    for (const char* depth : {"8.3 60", "5.1 60"})
+        ASSERT_EQ(seam(scripts + "groove.js lap.prt " + tops + " v " + depth + out).err, "");
+    const std::string places = run("lap.prt", groove_places);
+    for (const double from : {-713., 0.}) {
+        step("new", {coped({0, from, 0}, {300, 200, 10})});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 new.step" + out).err, "");
+        EXPECT_EQ(run("lap.prt", groove_places), places);
+    }
+}
+
+TEST_F(Sheets, GroovesOnBothSidesOfABarStayThereWhereverItLies) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o bar.prt";
+    const auto bar_on_plate = [&](double from, double to, double at) {
+        const BV_ENTITY_t bar =
+            BV_BODY_create_solid_cyl({0.011, at * 1e-3, 0.0143}, {1, 0, 0}, {0, 0, 1}, 0.0143, 0.15);
+        step("bar", {box({0, from, -12}, {171.3, to, 0}), bar});
+    };
+    const auto sides = [&](double at) {
+        return run("bar.prt", "var at = " + std::to_string(at) + R"(;
+            QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+                if (f.HasUserAttribute("Weld_Type") && f.GetBodies().length)
+                    print(f.GetName(), f.GetBodies()[0].GetCentroid().Y > at ? "left" : "right"); });)");
+    };
+    bar_on_plate(-60, 60, 0);
+    ASSERT_EQ(seam("new bar.step bar.prt").status, 0);
+    ASSERT_EQ(seam(scripts + "groove.js bar.prt O3/F.1 O2/F.6 flared-bevel 6 0" + out).err, "");
+    const std::string before = sides(0);
+    EXPECT_HOLDS(before, "left");
+    EXPECT_HOLDS(before, "right");
+    const struct { double from, to, at; } cases[] = {{-60, 391, 0}, {-60, 60, 29.7}, {-433, 60, -197}};
+    for (const auto& [from, to, at] : cases) {
+        bar_on_plate(from, to, at);
+        ASSERT_EQ(seam(scripts + "replace.js bar.prt part bar.step" + out).err, "");
+        EXPECT_EQ(sides(at), before) << at;
+    }
+}
+
 // The upper sheet ends at 2.7.
 TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt", spot = ",Resistance Spot,S1,";

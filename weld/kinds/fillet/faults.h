@@ -17,4 +17,5 @@ FAULT(3630277, plates_gape, "The plates are too far apart below the weld")
 FAULT(3630284, joint_has_changed, "The joint has another length than when the ends of the weld were set")
 FAULT(3630287, is_welded_already, "The joint is welded already")
 FAULT(3630289, thin_throat, "The throat is thinner than asked for in places")
+FAULT(3630303, plates_sunk, "The plates run into each other below the weld; cut or move one of them")
 // clang-format on

@@ -1,6 +1,11 @@
 // What a build leaves with its feature: what the next one needs to know, and notes for the user.
 #include "host/builder/sc_collector.h"
+#include "host/kernel/measure.h"
+#include "host/part/body.h"
+#include "host/part/xform.h"
 #include "host/weld/generic.h"
+#include "weld/base/geometry/seeds.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/construction.h"
@@ -114,6 +119,23 @@ std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_
                          is_new ? "now " : "", stretches),
              leaves_rest}};
 }
+// By more than plates do that are meant to touch, such as where one has become thicker.
+static bool do_plates_run_in(const FILLWELD_appl_data_s& r, const Point3& on_root) {
+    constexpr double deep = 0.0011;
+    Point3 below = on_root * r.scale.to_kernel;
+    std::vector<SC_entity> plates;
+    for (const tag_t faces : {r.face_set1.collector, r.face_set2.collector})
+        if (const auto beside = Weld::NearestSeed(faces, on_root)) {
+            below = below - beside->normal * deep;
+            plates.push_back(Weld::BehindLink({beside->face, beside->xform}));
+        }
+    return plates.size() == 2 && std::ranges::all_of(plates, [&](const SC_entity& face) {
+               const tag_t body = ES_solid_ask_body(face.entity);
+               return ES_solid_is_a_solid_body(body) &&
+                      BV_BODY_contains_vector(PX_ask_ptag_of_ky_eid(body),
+                                              apply(inverse(XFORM_ask_place(face.xform)), below));
+           });
+}
 // A weld may end before its path does, and lies at one of the places where the plates meet.
 static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) {
     if (b.ground == Ground::interrupted)
@@ -133,6 +155,8 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) 
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
+    if (r.stored_path_length && do_plates_run_in(r, b.middle))
+        FREC_log_diagnostic(*r.frec, Fault::plates_sunk, ERROR_decode(Fault::plates_sunk));
     if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.surrounded.others, b.surrounded.others))
         FREC_log_diagnostic(*r.frec, note->code, note->text, note->level);
 }

@@ -30,52 +30,6 @@ using namespace KYR;
 using namespace KYR::Weld;
 using namespace KYR::Weld::Groove;
 
-// ---- help points --------------------------------------------------------------------------------------------------
-
-// Of the pieces of a face that another groove has parted, the weld lies on the one beside the other plate.
-static std::optional<Point3> nearest_to_other(const GWELD_appl_data_s& groove, const GWELD_data_set_s& set) {
-    const auto *own = OM::find_as<SC_collector>(set.faces),
-               *others =
-                   OM::find_as<SC_collector>((&set == &groove.first_set ? groove.second_set : groove.first_set).faces);
-    if (groove.number_of_face_sets < 2 || !own || !others || own->AskEntities().size() < 2) return {};
-    const PlacedFaces faces = PlaceFaces(own), beside = PlaceFaces(others);
-    const BV_range_r nearest = BV_range(faces.faces(), beside.faces());
-    return nearest ? std::optional(nearest.a.point * groove.scale.to_part) : std::nullopt;
-}
-void GWELD_evaluate_help_points(GWELD_appl_data_s& groove) {
-    for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set}) {
-        const auto* picked = OM::find_as<SC_collector>(set->faces);
-        const std::vector<SC_entity> faces = picked ? picked->AskEntities() : std::vector<SC_entity>{};
-        auto face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
-        if (face == faces.end()) {
-            const std::optional<Point3> beside = nearest_to_other(groove, *set);
-            const std::optional<Seed> first = beside ? NearestSeed(set->faces, *beside) : FirstSeed(set->faces);
-            if (!first) continue;
-            GWELD_set_help_point(*set, first->point);
-            face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
-        }
-        const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(face->entity));
-        const FaceProps at = MODL_ask_face_props(face->entity, std::lerp(u.low, u.high, set->help_u),
-                                                 std::lerp(v.low, v.high, set->help_v));
-        const Matrix4 place = XFORM_ask_xform(face->xform);
-        set->help_point = apply(place, at.point);
-        set->normal = apply(place, set->normal_reversed ? -at.normal : at.normal);
-        VEC3_unitize(set->normal);
-    }
-}
-void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
-    const std::optional<Seed> seed = NearestSeed(set.faces, point);
-    if (!seed) return;
-    const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(seed->face));
-    const auto share = [](const BV_interval& i, double t) {
-        return std::clamp((t - i.low) / (i.high - i.low), 0., 1.);
-    };
-    set.seed_face = seed->face;
-    set.help_u = share(u, seed->parameters[0]);
-    set.help_v = share(v, seed->parameters[1]);
-    set.help_point = seed->point;
-}
-
 // ---- the weld -----------------------------------------------------------------------------------------------------
 
 namespace {
@@ -154,6 +108,7 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
         parms.SetLastLimitPoint(joint.rims((*limits.ends)[1].place).rim[0].edge * to_part);
     }
     parms.KeepCentreLine(CentreLine(joint, limits, groove));
+    KeepOwnPlaces(groove, joint);
     write_sizes(groove, joint, limits.stretch.length() * to_part);
     SetWeldVolume(groove.frec->ask_tag(), body);
 }

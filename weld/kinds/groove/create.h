@@ -52,6 +52,8 @@ std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, t
 
 namespace KYR::Weld::Groove {
 class Joint;
+// Of the place that the weld has now, for when its faces change.
+void KeepOwnPlaces(const GWELD_appl_data_s&, const Joint&);
 // As deep as its plates take it, up to the depth in the record, which gets the true one. None: no groove fits.
 std::optional<Joint> JointWithRoom(GWELD_appl_data_s&);
 // Raises where more can be said than a failed build does: how deep the groove may be, or how to pick a T-joint.

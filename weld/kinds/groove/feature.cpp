@@ -84,6 +84,11 @@ void P::exchange(ItemIO& io, GWELD_appl_data_s& d) {
 }
 int P::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     set_parm_type(groove_parm_type);
+    const auto& r = static_cast<const GWELD_appl_data_s&>(data);
+    const std::vector<double> picks{r.first_set.help_u, r.first_set.help_v, r.second_set.help_u, r.second_set.help_v},
+        before = Remembered(help_places);
+    if (Remembered(own_shares).empty() && before.size() >= 4 && !std::ranges::equal(picks, std::span(before).first(4)))
+        Remember(own_shares, picks); // of an older part, and picked anew
     return GrooveBase::populate_parms(f, data, mode);
 }
 int P::option(Option entry) const {

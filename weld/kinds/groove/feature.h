@@ -37,7 +37,9 @@ class WeldGrooveBCParms : public GrooveBase,
         first_gap,      // between the plates, below zero where they overlapped
         first_flare,    // the depth of the weld between or beside roundings, and the width of its face
         first_lean,     // how much wider the gap was at the end than at the start
-        earlier         // groove welds that hold a part of its room
+        earlier,        // groove welds that hold a part of its room
+        own_places,     // the edge of each plate along which it runs, of several, or the round face beside it
+        own_shares      // the picks of that time, and the places on those faces
     };
     static constexpr int groove_parm_type = 20;
 
