@@ -192,7 +192,7 @@ function giveLeg(weld, name, leg) {
         return weld.GetUserAttribute("Segment Length") > whole - 2 * leg;
     }
     var first = QVOpen.Weld.Sizes.GetSize(weld, "First Leg"), second = QVOpen.Weld.Sizes.GetSize(weld, "Second Leg");
-    if (second && round(first) !== round(second)) throw name + " has two legs, " + round(first) + " and " + round(second) + ": one length doesn't say which to change";
+    if (first && second && round(first) !== round(second)) throw name + " has two legs, " + round(first) + " and " + round(second) + ": one length doesn't say which to change";
     if (!keepsLength(leg)) {
         var left = round(weld.GetUserAttribute("Segment Length")), fits = old;
         for (var step = (leg - old) / 2; step > (leg - old) / 100; step /= 2)

@@ -37,7 +37,7 @@ class Pairer {
         for (int side : {0, 1})
             for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
         pair_outlines();
-        while (pair_moved_together() || pair_pieces() || pair_nearest()) {}
+        while (pair_pieces() || pair_nearest()) {}
         return {m_partner[1], m_unclear};
     }
 
@@ -222,31 +222,6 @@ class Pairer {
         for (int b = 0; b < size(0); ++b)
             if (b != before && is_open(0, b) && is_twin(b, now)) out.push_back(b);
         return out;
-    }
-
-    // Several equal faces that one move carries to their new places, such as a pattern of holes.
-    bool pair_moved_together() {
-        for (int first = 0; first < size(0); ++first) {
-            if (!is_open(0, first)) continue;
-            const std::vector<int> places = twins_now(first, -1);
-            if (places.empty()) continue;
-            std::vector<int> group = twins_before(-1, places[0]);
-            if (group.size() < 2 || group[0] != first) continue;
-            std::vector<std::vector<int>> moves;
-            for (const int to : places) {
-                const Vector3 way = face(1, to).centre() - face(0, first).centre();
-                std::vector<int> images;
-                for (const int b : group)
-                    for (const int n : places)
-                        if (Math::distance(face(0, b).centre() + way, face(1, n).centre()) <= same_place)
-                            images.push_back(n);
-                if (images.size() == group.size()) moves.push_back(std::move(images));
-            }
-            if (moves.size() != 1) continue;
-            for (std::size_t i = 0; i < group.size(); ++i) pair(group[i], moves[0][i]);
-            return true;
-        }
-        return false;
     }
 
     // A flat face that something new divides: its pieces lie in its plane and have most of its neighbours.

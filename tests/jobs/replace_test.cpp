@@ -5,6 +5,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <fmt/format.h>
 #include <numbers>
 #include <numeric>
 #include <regex>
@@ -57,6 +58,58 @@ TEST_F(Sheets, GroovesOnEitherSideOfACopeStayThereWhenAPlateGrows) {
         step("new", {coped({0, from, 0}, {300, 200, 10})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 new.step" + out).err, "");
         EXPECT_EQ(run("lap.prt", groove_places), places);
+    }
+}
+
+TEST_F(Sheets, AGrooveWeldIsFoundAgainWhenItsPlateComesBack) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto floor = [](bool is_whole) {
+        BV_list plates{box({0, 0, 0}, {213.4, 217.3, 11.7})};
+        if (is_whole) plates.push_back(box({213.4, 0, 0}, {397.9, 217.3, 11.7}));
+        return plates;
+    };
+    for (const int lost : {0, 1}) { // the plate that was picked first, or the other one
+        step("floor", floor(true));
+        std::filesystem::remove(dir / "lap.prt");
+        ASSERT_EQ(seam("new floor.step lap.prt").status, 0);
+        ASSERT_EQ(
+            seam(scripts + "groove.js lap.prt " + (lost ? "O2/F.6 O3/F.6" : "O3/F.6 O2/F.6") + " v 7.3 50" + out).err,
+            "");
+        const std::string before = run("lap.prt", groove_places);
+        step("floor", floor(false));
+        seam(scripts + "replace.js lap.prt part floor.step" + out);
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "a plate is missing");
+        step("floor", floor(true));
+        seam(scripts + "replace.js lap.prt part floor.step" + out);
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "saved");
+        EXPECT_EQ(run("lap.prt", groove_places), before);
+    }
+}
+
+// Each plate leaves a triangle beside the weld, as high as it is thick.
+TEST_F(Sheets, AGrooveWeldFillsModelledBevelsThatGetAnotherAngle) {
+    const double thick = 9.7, length = 203.1;
+    const auto area = [&](double degrees) { return thick * thick * std::tan(degrees * std::numbers::pi / 180) / 2; };
+    const auto bevelled = [&](double side, double degrees) {
+        const double back = 2 * area(degrees) / thick;
+        BRepBuilderAPI_MakePolygon outline;
+        for (const auto& [x, z] : {std::pair{0., 0.}, {300., 0.}, {300., thick}, {back, thick}})
+            outline.Add({side * x * 1e-3, 0, z * 1e-3});
+        outline.Close();
+        return occ_new_body(
+            BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire()).Face(), gp_Vec(0, length * 1e-3, 0)).Shape());
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({bevelled(-1, 30), bevelled(1, 30)});
+    std::string tops = run("lap.prt", R"(print(part.GetComponents().map(function (c) {
+        return c.GetBodies()[0].GetFaces().filter(function (f) { return f.GetCentroid().Z > 9.69; })[0]; }).join(" "));)");
+    tops.pop_back();
+    ASSERT_EQ(seam(scripts + "groove.js lap.prt " + tops + " v 9.7 60" + out).err, "");
+    for (const auto& [component, side, sum] :
+         {std::tuple{"C2", -1., area(36.5) + area(30)}, {"C3", 1., area(36.5) + area(36.5)}}) {
+        step("new", {bevelled(side, 36.5)});
+        EXPECT_EQ(seam(scripts + "replace.js lap.prt " + component + " new.step" + out).err, "");
+        EXPECT_HOLDS(run("lap.prt", groove_places), fmt::format(" {:.0f} ", sum * length));
     }
 }
 

@@ -75,6 +75,20 @@ TEST_F(Program, GivesFilletWeldsAnotherLeg) {
     EXPECT_HOLDS(seam(fillet + "SPW7 4").err, "there is no fillet weld SPW7");
 }
 
+// Along the first 180 of 300 the plate ends 5.6 beside the web.
+TEST_F(Program, RefusesALegForWhichOnlyAPartOfTheWeldHasRoom) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t floor = BV_BODY_create_solid_block({0.15, 0, -0.012}, z, x, 0.3, 0.12, 0.012);
+    BV_BODY_boolean_2(floor, BV_BODY_create_solid_block({0.08, 0.0596, -0.02}, z, x, 0.2, 0.1, 0.03), {BV_subtract});
+    part("frame", {floor, BV_BODY_create_solid_block({0.15, 0, 0}, z, x, 0.3, 0.008, 0.07)});
+    const std::string fillet = "run " + in_tree("app/scripts/fillet.js") + " frame.prt ", out = " -o frame.prt";
+    ASSERT_EQ(lengths_in(seam(fillet + "5" + out).out), (std::vector{300., 300.}));
+    std::string refused;
+    for (const char* weld : {"SPW1", "SPW2"}) refused += seam(fillet + weld + " 6.3" + out).err;
+    EXPECT_HOLDS(refused, "keeps its leg of 5: of 300 mm only 120 have room for 6.3, and all for 5.6");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/information.js") + " frame.prt table").out, "3750 mm3");
+}
+
 TEST_F(Program, ALegForAWeldWithTwoChangesNeither) {
     write("ansi.txt", "Annotation_WeldStandard = ANSI\n");
     write("two.js", R"(

@@ -79,6 +79,27 @@ static ConnectionFinderSearch from_plates(const Utils::ConnectionFinderOptions& 
     return search;
 }
 
+// A plate that is gone from the part itself has left no link that would tell where it was. The top of a weld that was
+// cut into it lies where its top did. Gives the place of its face set, or nothing.
+static std::optional<std::size_t> ask_for_lost_plate(ConnectionFinderSearch& search, const FEATURE_RECORD& weld,
+                                                     DIEDES_GENERIC_BODY_PARMS& parms) {
+    const auto picked = parms_of<WeldParms>(&weld)->Inputs().faces;
+    if (picked.size() != 2 || search.faceSets.size() != 1) return {};
+    const auto is_lost = [](const SC_collector* c) { return c && !c->IsEmpty() && c->AskKyEids().empty(); };
+    const auto lost = std::ranges::find_if(picked, is_lost);
+    const std::vector<tag_list> walls_and_top = parms.AskBaseFaces(FREC_ask_body_eid(weld));
+    if (lost == picked.end() || walls_and_top.size() != 3) return {};
+    search.faceSets.insert(search.faceSets.begin() + (lost - picked.begin()), walls_and_top.back());
+    return lost - picked.begin();
+}
+// It lies beside the other one as well.
+static void drop_other_plate(SearchResults& results, std::size_t lost) {
+    const tag_list& others = results[1 - lost].faces;
+    std::erase_if(results[lost].faces, [&](tag_t face) {
+        return std::ranges::count(others, ES_solid_ask_body(face), ES_solid_ask_body) > 0;
+    });
+}
+
 // A body that somebody modelled has two sides at its root, and may lie with one of them only.
 static void drop_sides_without_plates(SearchResults& results, std::size_t plates) {
     for (const auto status : {ConnectionFinderResult::none, ConnectionFinderResult::apart})
@@ -110,13 +131,17 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
             found[0].faces = filling->AskFaceRoundOpening(found[0].faces, faces.back());
         return known[bodies] = std::move(found);
     }
-    const ConnectionFinderSearch asked = from_plates(options, weld, parms, has_left_a_plate);
+    ConnectionFinderSearch asked = from_plates(options, weld, parms, has_left_a_plate);
+    const auto lost = Is(kind, Trait::cuts_plates) ? ask_for_lost_plate(asked, weld, parms) : std::nullopt;
     if (is_copy_without_plates && asked.options.searchFacesOnParts) // its own faces do not tell
         if (SearchResults plates = on_ground->FindPlates(assembly, asked.searchDistance); !plates.empty())
             return plates;
     if (asked.faceSets.empty()) return std::nullopt;
     SearchResults found = ConnectionFinderFindConnectedFaces(asked, assembly);
-    if (const std::size_t plates = parms.AskParentFaces().faces.size()) drop_sides_without_plates(found, plates);
+    if (lost)
+        drop_other_plate(found, *lost);
+    else if (const std::size_t plates = parms.AskParentFaces().faces.size())
+        drop_sides_without_plates(found, plates);
     return found;
 }
 

@@ -48,7 +48,9 @@ static void go_to(GWELD_appl_data_s& groove, const Point3& place, double reach =
     for (const auto& seed : beside)
         if (seed && distance(seed->point, place) > reach) return;
     for (const std::size_t side : {0, 1})
-        if (beside[side]) {
+        if (!beside[side]) // its plate is gone; one that comes back is picked there
+            sets[side]->help_point = place;
+        else {
             sets[side]->help_point = beside[side]->point;
             sets[side]->normal = sets[side]->normal_reversed ? -beside[side]->normal : beside[side]->normal;
         }
@@ -70,7 +72,8 @@ static void go_to_own_places(GWELD_appl_data_s& groove) {
     for (const std::size_t side : {0, 1}) {
         const tag_t own = parms->GetSingleDieDesItems<ItemKind::FaceRef>(P::own_places, static_cast<int>(side));
         const auto* picked = OM::find_as<SC_collector>(sets[side]->faces);
-        const std::vector<SC_entity> faces = own && picked ? picked->AskEntities() : std::vector<SC_entity>{};
+        std::vector<SC_entity> faces = own && picked ? picked->AskEntities() : std::vector<SC_entity>{};
+        for (std::size_t i = 0, n = faces.size(); i < n; ++i) faces.push_back(BehindLink(faces[i]));
         const auto face = std::ranges::find_if(
             faces, [&](const SC_entity& f) { return ES_solid_ask_body(f.entity) == ES_solid_ask_body(own); });
         if (face == faces.end()) continue;

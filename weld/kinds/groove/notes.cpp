@@ -88,7 +88,9 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
     const GWELD_section_parms_s& s = groove.section;
     if (IsFlared(s.groove_shape) || groove.number_of_face_sets == 1) return;
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
-    const double gap = s.measured_root_opening, play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
+    // Where the plates are bevelled, their tops are farther apart when the bevels get another angle.
+    const double gap = joint.sizes().prepared ? s.root_opening.value : s.measured_root_opening,
+                 play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
     const double lean = joint.lean() * groove.scale.to_part;
     const auto before = [&](WeldGrooveBCParms::Slot slot, double now) {
         if (parms.Remembered(slot).empty() || groove.root_update != GWELD_root_update::automatic)

@@ -52,6 +52,7 @@ Side side_of(const GWELD_data_set_s& set, const GWELD_data_set_s& other, const G
     std::vector<SC_entity> tops;
     if (!flared) tops = TopsOf(set, other, groove.section.penetration_depth.value * to_kernel);
     PlacedFaces plate = flared ? PlaceFaces(picked_faces) : PlaceFaces(tops);
+    for (SC_entity& top : tops) top = BehindLink(top); // a face that was linked alone doesn't tell how its plate ends
     const Point3 help = set.help_point * to_kernel;
     const bool is_parted = plate.sheets.get().size() > 1 && is_one_face(*picked_faces);
     Side side{is_parted ? nearest_of(plate.sheets, help)
