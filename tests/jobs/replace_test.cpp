@@ -341,7 +341,7 @@ TEST_F(Sheets, AWeldThatHasLostBothPlatesIsFoundWhenOneComesBack) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     const BV_ENTITY_t tube = without(box({40, 40, 11.3}, {130.7, 110.3, 211}), box({45, 45, 11}, {125.7, 105.3, 212}));
     assemble({box({0, 0, 0}, {200.3, 150.7, 11.3}), tube});
-    step("base", {box({0, 0, 0}, {200.3, 150.7, 11.3})});
+    step("base", {without(box({0, 0, 0}, {200.3, 150.7, 11.3}), rod({85, 75, -1}, 40, 20))}); // for the bar
     step("low", {box({0, 0, -53}, {200.3, 150.7, -41.7})});
     step("bar", {rod({85, 75, -41.7}, 40, 300)});
     ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4" + out).err, "");
