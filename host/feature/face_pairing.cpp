@@ -87,15 +87,14 @@ class Pairer {
             const std::vector<int> before = equal_to(face(0, first), 0, by_area[0]),
                                    now = equal_to(face(0, first), 1, by_area[1]);
             for (const int b : before) seen[b] = true;
-            pair_all(before, now, true);
+            pair_all(before, now);
         }
     }
-    bool pair_all(const std::vector<int>& before, const std::vector<int>& now, bool may_stand) {
-        const auto way = [&](std::size_t i, std::size_t k) {
-            return Math::distance(face(0, before[i]).centre(), face(1, now[k]).centre());
-        };
-        const auto stands = [&](std::size_t i, std::size_t k) { return may_stand && way(i, k) <= same_place; };
-        const std::vector<int> partners = pair_alike(before.size(), now.size(), stands, way);
+    bool pair_all(const std::vector<int>& before, const std::vector<int>& now) {
+        std::array<std::vector<Point3>, 2> centres;
+        for (const int b : before) centres[0].push_back(face(0, b).centre());
+        for (const int n : now) centres[1].push_back(face(1, n).centre());
+        const std::vector<int> partners = pair_alike(centres[0], centres[1], same_place);
         for (std::size_t i = 0; i < before.size(); ++i)
             if (partners[i] >= 0) pair(before[i], now[partners[i]]);
         return std::ranges::any_of(partners, [](int p) { return p >= 0; });
@@ -286,7 +285,7 @@ class Pairer {
                 };
                 // A row may have changed its sizes, too, such as slots in a plate that is thicker now.
                 if (colours == steps.rbegin() && group[0].size() > 1 && group[0].size() == group[1].size()) {
-                    found = pair_all(group[0], group[1], false) || found;
+                    found = pair_all(group[0], group[1]) || found;
                     continue;
                 }
                 for (const int b : group[0]) {

@@ -154,10 +154,12 @@ void take_rows(Others& others, Successors& found, const std::vector<Plate>& old,
         const auto before = equal_to(old[first], others.old, old), after = equal_to(old[first], others.now, now);
         seen.insert(before.begin(), before.end());
         if (before.size() < 2) continue;
-        const std::vector<int> partners = pair_alike(
-            before.size(), after.size(),
-            [&](std::size_t i, std::size_t k) { return nearly_same_place(old[before[i]], now[after[k]]); },
-            [&](std::size_t i, std::size_t k) { return std::sqrt(way(old[before[i]], now[after[k]])); });
+        const auto centres_of = [](const std::vector<std::size_t>& some, const std::vector<Plate>& plates) {
+            std::vector<Point3> out;
+            for (const std::size_t i : some) out.push_back(plates[i].mass.centre);
+            return out;
+        };
+        const std::vector<int> partners = pair_alike(centres_of(before, old), centres_of(after, now), 1e-4);
         for (std::size_t i = 0; i < before.size(); ++i) {
             if (partners[i] < 0) continue;
             found.emplace_back(before[i], after[partners[i]]);

@@ -3,6 +3,7 @@
 #include "host/math/pairs.h"
 #include <algorithm>
 #include <limits>
+#include <numeric>
 
 std::vector<std::size_t> cheapest_pairs(std::size_t count,
                                         const std::function<double(std::size_t, std::size_t)>& cost) {
@@ -42,21 +43,50 @@ std::vector<std::size_t> cheapest_pairs(std::size_t count,
     return out;
 }
 
-std::vector<int> pair_alike(std::size_t before, std::size_t now,
-                            const std::function<bool(std::size_t, std::size_t)>& stands,
-                            const std::function<double(std::size_t, std::size_t)>& distance) {
-    std::vector<int> partner(before, -1);
-    std::vector<bool> taken(now);
-    std::size_t standing = 0;
-    for (std::size_t i = 0; i < before; ++i)
-        for (std::size_t k = 0; k < now && partner[i] < 0; ++k)
-            if (!taken[k] && stands(i, k)) partner[i] = static_cast<int>(k), taken[k] = true, ++standing;
-    const bool is_one_of_two = before == 2 && standing == 1;
-    if (before != now || 2 * standing > before || is_one_of_two) return partner;
-    const auto all = cheapest_pairs(before, [&](std::size_t i, std::size_t k) {
-        const double d = distance(i, k); // squares keep the sequence, whatever the steps
-        return d * d;
-    });
-    std::ranges::copy(all, partner.begin());
+using KYR::Math::Point3, KYR::Math::Vector3;
+
+static std::vector<int> gone_by(const Vector3& way, std::span<const Point3> before, std::span<const Point3> now,
+                                std::span<const std::size_t> by_x, double same_place) {
+    std::vector<int> partner(before.size(), -1);
+    std::vector<bool> taken(now.size());
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const Point3 there = before[i] + way;
+        const auto x = [&](std::size_t k) { return now[k].x; };
+        for (auto k = std::ranges::lower_bound(by_x, there.x - same_place, {}, x);
+             k != by_x.end() && now[*k].x <= there.x + same_place && partner[i] < 0; ++k)
+            if (!taken[*k] && distance(there, now[*k]) <= same_place)
+                partner[i] = static_cast<int>(*k), taken[*k] = true;
+    }
     return partner;
+}
+
+std::vector<int> pair_alike(std::span<const Point3> before, std::span<const Point3> now, double same_place) {
+    std::vector<std::size_t> by_x(now.size());
+    std::iota(by_x.begin(), by_x.end(), 0);
+    std::ranges::sort(by_x, {}, [&](std::size_t k) { return now[k].x; });
+    const auto count = [](const std::vector<int>& partners) {
+        return partners.size() - static_cast<std::size_t>(std::ranges::count(partners, -1));
+    };
+    const std::size_t all = std::min(before.size(), now.size());
+    const std::vector<int> standing = gone_by({}, before, now, by_x, same_place);
+    if (2 * count(standing) > all || (all == 2 && count(standing) == 1)) return standing;
+
+    constexpr std::size_t looks = 5; // of any five most have gone the common way, if there is one
+    bool is_clear = false;
+    std::vector<int> best(before.size(), -1);
+    for (std::size_t i = 0; i < std::min(looks, before.size()); ++i)
+        for (const Point3& p : now) {
+            const Point3& from = before[i * before.size() / std::min(looks, before.size())];
+            std::vector<int> those = gone_by(p - from, before, now, by_x, same_place);
+            if (those == best || count(those) < count(best)) continue;
+            is_clear = count(those) > count(best);
+            best = std::move(those);
+        }
+    if (all > 1 && is_clear && 2 * count(best) > all) return best;
+    if (before.size() != now.size()) return standing;
+    const auto in_sequence = cheapest_pairs(all, [&](std::size_t i, std::size_t k) {
+        const Vector3 way = now[k] - before[i]; // whose square keeps the sequence, whatever the steps
+        return dot(way, way);
+    });
+    return {in_sequence.begin(), in_sequence.end()};
 }
