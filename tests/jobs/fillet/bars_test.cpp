@@ -4,7 +4,9 @@
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes/shapes.h"
 #include <cmath>
+#include <fmt/format.h>
 #include <regex>
 
 // Each flare is filled up to where it is a leg wide. The bars run along z, and the first one lies at the origin.
@@ -115,4 +117,23 @@ TEST_F(Program, WeldsABarInAnAngleToBothOfItsLegs) {
     for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), none; i != none; ++i, ++welds)
         EXPECT_NEAR(std::stod(i->str(1)), 8.606 * 400, 1) << grooved;
     EXPECT_EQ(welds, 4) << grooved;
+}
+
+// A square bar ends at the edge of a flat or of another bar, flush with both its sides. The bar is bevelled, as a rung
+// is: beside a flat on both sides, as deep as that is thick, and beside the bar right through.
+TEST_F(Program, BevelsBarsThatEndFlushAtARail) {
+    constexpr double width = 26.3;
+    for (const double thick : {7.1, width}) {
+        const Point3 end{thick, 120 + width, width};
+        part("rail", {shapes::box({0, 0, 0}, {thick, 401, width}), shapes::box({thick, 120, 0}, {190, end.y, end.z})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rail.prt 3.3 -o rail.prt";
+        follow_commands(seam(weld).out);
+        const std::string shown = seam("show rail.prt").out;
+        const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
+        const std::sregex_iterator first(shown.begin(), shown.end(), groove), none;
+        EXPECT_EQ(std::distance(first, none), thick < width ? 2 : 1) << shown;
+        for (auto found = first; found != none; ++found)
+            EXPECT_NEAR(std::stod(found->str(1)), width * thick * thick / 2, 0.1) << shown;
+        EXPECT_HOLDS(shown, fmt::format("solid  {:.6g} mm3", thick * 401 * width)); // the rail
+    }
 }

@@ -76,7 +76,11 @@ struct Seam { // along which a side of either plate ends, where their feet touch
 double breadth_of(const Side& s) { // of the ring round a hole or a disc, too
     const bool is_ring = !s.hole_edges.empty() ||
                          std::ranges::count(BV_FACE_ask_loops(s.face), BV_LOOP_TYPE::winding, BV_LOOP_ask_type) > 0;
-    return is_ring ? 2 * s.size.amount / s.size.periphery : RectangleLike(s.size.amount, s.size.periphery).thickness;
+    if (is_ring) return 2 * s.size.amount / s.size.periphery;
+    const BV_list along = BVP_FACE_ask_long_edges(s.face);
+    if (s.is_flat && s.edges.size() == 4 && along.size() == 2) // mitred ones are shorter inside than outside
+        return 2 * s.size.amount / (BVP_EDGE_GetLength(along[0]) + BVP_EDGE_GetLength(along[1]));
+    return RectangleLike(s.size.amount, s.size.periphery).thickness;
 }
 double slimness_of(const Side& s, const Plate& plate) { // how much broader it is than the plate is thick, on the whole
     double surface = 0;
@@ -317,20 +321,6 @@ double length_outside(const Chain& chain) {
         for (const SeamPart& part : s.stretches) length += part.is_outside ? part.length : 0;
     return length;
 }
-// Each wall is welded through from outside.
-void leave_outermost(std::vector<Chain>& chains, const Touch& t) {
-    std::ranges::stable_sort(chains, std::greater{}, length_outside);
-    Chain outer;
-    for (Chain& chain : chains) {
-        std::erase_if(chain, [&](const Seam& s) {
-            return ends_behind(s, t, [&](const Side& side) {
-                return std::ranges::any_of(outer, [&](const Seam& o) { return o.sides[s.thinner()] == &side; });
-            });
-        });
-        outer.insert(outer.end(), chain.begin(), chain.end());
-    }
-    std::erase_if(chains, &Chain::empty);
-}
 Corner groove_along(const Chain& chain, const std::array<const Plate*, 2>& plates) {
     Corner groove;
     groove.wall = HUGE_VAL;
@@ -359,6 +349,28 @@ Corner groove_along(const Chain& chain, const std::array<const Plate*, 2>& plate
     std::ranges::sort(groove.ground);
     return groove;
 }
+double wall_of(const Chain& chain) {
+    double wall = HUGE_VAL;
+    for (const Seam& s : chain) wall = std::min({wall, s.wall(0), s.wall(1)});
+    return wall;
+}
+bool lies_behind(const Chain& chain, const Seam& s, const Touch& t) { // on the far side of its thinner wall
+    return ends_behind(s, t, [&](const Side& side) {
+        return std::ranges::any_of(chain, [&](const Seam& o) { return o.sides[s.thinner()] == &side; });
+    });
+}
+// Each wall is welded through from outside. Beside the edge of a flat no groove goes through a thick bar, which has one
+// on either side.
+void leave_outermost(std::vector<Chain>& chains, const Touch& t) {
+    std::ranges::stable_sort(chains, std::greater{}, length_outside);
+    Chain through;
+    for (Chain& chain : chains) {
+        std::erase_if(chain, [&](const Seam& s) { return lies_behind(through, s, t); });
+        if (!chain.empty() && groove_along(chain, t.plates).wall > 0.9 * wall_of(chain))
+            through.insert(through.end(), chain.begin(), chain.end());
+    }
+    std::erase_if(chains, &Chain::empty);
+}
 } // namespace
 
 Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool is_butted) {
@@ -378,7 +390,9 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
     leave_outermost(chains, touch);
     Seams found;
     for (const Chain& chain : chains) {
-        const Corner groove = groove_along(chain, touch.plates);
+        Corner groove = groove_along(chain, touch.plates);
+        if (std::ranges::any_of(chains, [&](const Chain& other) { return lies_behind(other, chain[0], touch); }))
+            groove.wall = std::min(groove.wall, wall_of(chain) / 2);
         if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
