@@ -1,22 +1,23 @@
 // Welds two plates in a groove, which is cut into them:
 //
 //     build/seam run app/scripts/groove.js PART.prt FACE1 FACE2 [FACE1 FACE2...] SHAPE DEPTH ANGLE [OPENING] -o PART.prt
-//     build/seam run app/scripts/groove.js PART.prt JOINT -o PART.prt
+//     build/seam run app/scripts/groove.js PART.prt JOINT... -o PART.prt
 //     build/seam run app/scripts/groove.js PART.prt WELD... DEPTH -o PART.prt
 //
 // The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+", and each further
 // pair gets a weld of its own. The shapes are square, v, bevel, u, j, flared-v and flared-bevel. DEPTH counts from the top
-// faces down, but in a flared groove from its bottom up: beside the end of a tube from the inside of its wall. With the ID of
-// a joint the weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two
-// welds. A plate that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no
+// faces down, but in a flared groove from its bottom up: beside the end of a tube from the inside of its wall. With the IDs of
+// joints, such as hull_0-hull_99, each weld fills all that the bevels of its plates leave open, also between their lands; a
+// double bevel gets two welds. A plate that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no
 // other weld than that. With the IDs of groove welds, such as SPW3-SPW9, these get another depth.
 QVOpen.include("shared/library.js");
 var Types = QVOpen.Weld.WeldGrooveBuilder.Types, Bevels = QVOpen.Weld.Bevels;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 var picked = countPicked(args, 3), sizes = args.slice(picked);
+var areJoints = args.length > 0 && !/\/F\./.test(args[0]) && !isSize(args[args.length - 1]);
 var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"
-if (args.length !== 1 && !areForWelds(args) && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
+if (!areJoints && !areForWelds(args) && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), made = [];
@@ -69,22 +70,25 @@ function weldBetween(pair, asDeepAsFits) {
 }
 // A mirrored copy fills the bevels of a joint as well, though it has cut nothing. Of several joints between two plates, such
 // as those of a beam's flanges, each weld lies on the nearest.
-function isFilledByCopy(curve) {
-    var Inventory = QVOpen.Weld.Inventory, plates = Bevels.GetPlates(curve).map(function (cut) { return cut.Plate; });
-    var welds = Inventory.GetWelds(part);
-    return welds.some(function (shown) {
-        return /^WELD_(MIRROR|TRANSLATE)/.test(shown.Weld.GetFeatureType()) && shown.Weld.HasUserAttribute("Weld_Type") &&
-               /^GROOVE/.test(shown.Weld.GetUserAttribute("Weld_Type")) &&
-               plates.every(function (plate) { return has(joinedPlates(shown.Weld, shown.Component), plate); });
-    }) && !has(Inventory.GetJointsWithoutWeld(gather(welds, function (shown) {
-        return shown.IsOwn && isJointWeld(shown.Weld) ? shown.Weld.GetCurves() : [];
-    })).map(String), String(curve));
+function isFilledByCopy(curve, copies, joints) {
+    var plates = Bevels.GetPlates(curve).map(function (cut) { return cut.Plate; });
+    return copies.some(function (shown) {
+        return plates.every(function (plate) { return has(joinedPlates(shown.Weld, shown.Component), plate); });
+    }) && !has(QVOpen.Weld.Inventory.GetJointsWithoutWeld(Object.keys(joints).filter(function (name) {
+        return joints[name].IsOwn;
+    }).map(function (name) { return joints[name].Curve; })).map(String), String(curve));
 }
-function fillBevels(name) { // of a joint, in whose file the weld has to lie: a sub-assembly may be used several times
-    var joint = jointNamed(name), curve = joint.Curve;
+function copiedGrooves() {
+    return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
+        return /^WELD_(MIRROR|TRANSLATE)/.test(shown.Weld.GetFeatureType()) && shown.Weld.HasUserAttribute("Weld_Type") &&
+               /^GROOVE/.test(shown.Weld.GetUserAttribute("Weld_Type"));
+    });
+}
+function fillBevels(name, copies, joints) { // of a joint, in whose file the weld has to lie: a sub-assembly may be used several times
+    var joint = jointNamed(name, joints), curve = joint.Curve;
     if (!joint.IsOwn) throw name + " lies in the file of " + joint.Component + ": run groove.js on that";
     var openings = Bevels.GetOpenings(curve);
-    if (Bevels.GetGrooves(curve).length || isFilledByCopy(curve)) throw name + " has its groove weld already";
+    if (Bevels.GetGrooves(curve).length || isFilledByCopy(curve, copies, joints)) throw name + " has its groove weld already";
     if (!openings.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     openings.forEach(function (opening) {
         if (opening.IsFolded) throw name + " takes no bevels: " + opening.Misfit + "; bevel.js names the groove that fits";
@@ -108,10 +112,11 @@ function giveDepth(weld, name, depth) {
     print("welded " + name + " anew, " + depth + " deep in place of " + round(old));
 }
 
-if (args.length === 1)
-    fillBevels(args[0]);
-else if (areForWelds(args))
+if (areJoints) {
+    var joints = jointsShown(), copies = copiedGrooves();
+    tryEach(QVOpen.each(args, Object.keys(joints)), "not welded", function (name) { fillBevels(name, copies, joints); });
+} else if (areForWelds(args))
     resize(args, "groove", "the depth", giveDepth);
 else
-    weldEachPair(pairsAmong(args.slice(0, picked)), weldFaces);
+    tryEach(pairsAmong(args.slice(0, picked)), "not welded", weldFaces);
 if (made.length) nameClosedIn(made, QVOpen.Weld.Inventory.GetPlates(part));

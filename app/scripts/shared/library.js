@@ -49,19 +49,19 @@ function pairsAmong(words) {
     for (var i = 0; i < words.length; i += 2) pairs.push([found(words[i]), found(words[i + 1])]);
     return pairs;
 }
-// Of several, those that cannot be welded are named, and keep no other from it.
-function weldEachPair(pairs, weld) {
+// Of several, those with which it cannot be done are named, and keep no other from it.
+function tryEach(items, refused, act) { // refused: what is said in front of their names
     var faults = [];
-    pairs.forEach(function (pair) {
-        QVOpen.Session.SetUndoMark(true, "pair");
+    items.forEach(function (item) {
+        QVOpen.Session.SetUndoMark(true, "one of several");
         try {
-            weld(pair);
+            act(item);
         } catch (e) {
-            if (pairs.length === 1 || faults.length === pairs.length - 1) throw e;
-            QVOpen.Session.UndoToMark("pair");
-            faults.push("not welded: " + pair.map(namesOf).join(" ") + ": " + (e.message || e));
+            if (items.length === 1 || faults.length === items.length - 1) throw e;
+            QVOpen.Session.UndoToMark("one of several");
+            faults.push(refused + ": " + (item.map ? item.map(namesOf).join(" ") : item) + ": " + (e.message || e));
         }
-        QVOpen.Session.DeleteUndoMark("pair");
+        QVOpen.Session.DeleteUndoMark("one of several");
     });
     if (faults.length) print(faults.join("\n"));
 }
@@ -86,7 +86,8 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
                                          other ? " here: run this on " + other[1] + ", with " + other[2] : "");
 }
 // Names of welds, and a size for them. They keep their names, labels and all else.
-function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && /^[.\d]/.test(words[words.length - 1]); }
+function isSize(word) { return /^[-.\d][^_]*$/.test(word); } // and not the ID of a joint in a part such as 60x40.prt
+function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && isSize(words[words.length - 1]); }
 function resize(words, kind, called, give) {
     var last = words.length - 1, size = QVOpen.length(words[last], called);
     function all() {
@@ -100,14 +101,20 @@ function resize(words, kind, called, give) {
         give(weld, name, size);
     });
 }
-function jointNamed(name) { // the curve of a joint that the part shows, and where it lies
-    var joints = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
-        return (isJointWeld(shown.Weld) ? shown.Weld.GetCurves() : []).map(function (curve) {
-            return {Curve: curve, IsOwn: shown.IsOwn, Component: shown.Component};
+function jointsShown() { // the curves of all joints that the part shows, by their IDs, and where they lie
+    var joints = {};
+    QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).forEach(function (shown) {
+        (isJointWeld(shown.Weld) ? shown.Weld.GetCurves() : []).forEach(function (curve) {
+            var name = idOf(curve);
+            if (!joints[name]) joints[name] = {Curve: curve, Weld: shown.Weld, IsOwn: shown.IsOwn, Component: shown.Component};
         });
-    }), names = joints.map(function (joint) { return idOf(joint.Curve); });
-    if (!has(names, name)) throw "there is no joint " + name + (names.length ? ", only " + QVOpen.ranges(names) : ": joints.js makes them");
-    return joints[names.indexOf(name)];
+    });
+    return joints;
+}
+function jointNamed(name, shown) {
+    var joints = shown || jointsShown(), names = Object.keys(joints);
+    if (!joints[name]) throw "there is no joint " + name + (names.length ? ", only " + QVOpen.ranges(names) : ": joints.js makes them");
+    return joints[name];
 }
 
 // The ID of the next joint or surface weld in place of an old one: by the name of its file then, counting on from the last one

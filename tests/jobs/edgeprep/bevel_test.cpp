@@ -118,6 +118,25 @@ TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
     EXPECT_HOLDS(all, "joint frame_1  side second");
 }
 
+// The ribs are 8.3 thick, and the last one 2: too thin for such a land.
+TEST_F(Bevels, OfSeveralJointsAreCutAndFilledAtOnce) {
+    const auto rib = [](double x, double thick) {
+        return BV_BODY_create_solid_block({x, 0, 0}, Z, X, thick / 1e3, 0.0931, 0.08);
+    };
+    part("60x40", {BV_BODY_create_solid_block({0, 0, -0.012}, Z, X, 0.4, 0.0931, 0.012), rib(-0.11, 8.3),
+                   rib(-0.02, 8.3), rib(0.07, 8.3), rib(0.16, 2)});
+    find_joints("60x40.prt");
+    const std::string taken = "1789.38 mm3"; // 93.1 * 6.2 * 6.2 / 2
+    const std::string cut = bevel("60x40.prt", "60x40_0-60x40_3 45 2.1 0");
+    for (const std::string joint : {"60x40_0  O3  ", "60x40_1  O4  ", "60x40_2  O5  "})
+        EXPECT_HOLDS(cut, joint + taken + " taken off\n");
+    EXPECT_HOLDS(cut, "not bevelled: 60x40_3: O6 is 2 thick, too thin for a land of 2.1");
+    const std::string script = "run " + in_tree("app/scripts/groove.js") + " 60x40.prt 60x40_0-60x40_3 -o 60x40.prt";
+    const std::string welded = seam(script).out;
+    for (const std::string weld : {"SPW4", "SPW5", "SPW6"}) EXPECT_HOLDS(welded, "welded " + weld + "  " + taken);
+    EXPECT_HOLDS(welded, "not welded: 60x40_3: 60x40_3 has no bevel of its own yet");
+}
+
 TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
     const auto plate = [](double x) { return BV_BODY_create_solid_block({x, 0, 0}, Z, X, 0.1, 0.1, 0.01); };
     part("butt", {plate(0.05), plate(0.15)});
@@ -251,6 +270,7 @@ TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
     ASSERT_EQ(seam(scripts + "joints.js deck.prt 3 -o deck.prt").status, 0);
     EXPECT_HOLDS(bevel("deck.prt", "deck_0 10 11 0.7"), // 0.7 + 0.3 * tan 10
                  "it ends 0.752898 above the floor, and the plate begins only at 1.4");
+    EXPECT_EQ(seam("show deck.prt").out.find("for manufacturing"), std::string::npos);
 
     CONTEXT_set_root_part_quiet(PART_create(dir / "leaning.prt", 0));
     plate({-60, 0, -13}, {90, 97.3, -1.2}, Z);
