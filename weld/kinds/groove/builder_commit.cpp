@@ -89,7 +89,9 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
             design_feature = creation.EnterDesignFeature(Weld::Kind::groove);
         Weld::Carrying(ask_part()).Values<WeldGrooveBCParms>(record);
     }
+    const Record picked = record;
     bring_plates(record, &creation);
+    RefuseWhereAllIsWelded(picked, record);
     Features welds;
     const int count = std::max(segments, 1);
     for (int i = 0; i < count; ++i)

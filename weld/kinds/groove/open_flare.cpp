@@ -1,4 +1,4 @@
-// Looks for welds all along a flared groove, as far as both plates go.
+// Looks for welds all along a groove, as far as both plates go.
 #include "weld/kinds/groove/open_flare.h"
 #include "host/builder/sc_collector.h"
 #include "host/kernel/measure.h"
@@ -53,11 +53,27 @@ std::optional<Flare> flare_of(GWELD_appl_data_s groove) try {
     ERROR_acknowledge();
     return {};
 }
-bool is_filled(const Flare& flare, const Welds& welds) { // but for where others only reach into it, as at its ends
-    const auto held = std::ranges::count_if(flare.amid, [&](const Point3& p) {
+bool are_filled(const std::vector<Point3>& amid, const Welds& welds) { // but for where others only reach into it
+    const auto held = std::ranges::count_if(amid, [&](const Point3& p) {
         return std::ranges::any_of(welds, [&](const Neighbour& n) { return n.Holds(p); });
     });
-    return 2 * held > std::ssize(flare.amid);
+    return 2 * held > std::ssize(amid);
+}
+// Below the top, between the walls that an earlier groove has left. Where the plates still meet there the root of a V
+// from their other side may come up, which is narrower than the new groove, and fills none of it a little aside.
+std::vector<Point3> places_amid(const Joint& joint) {
+    constexpr int places = 9;
+    std::vector<Point3> amid;
+    for (int i = 0; i < places; ++i) {
+        const Section s = joint.section(joint.start_at(joint.length() * (i + 0.5) / places));
+        const Point3 top = middle(s.rim[0].edge, s.rim[1].edge);
+        const int wider = distance(s.wall[1].toe(), top) > distance(s.wall[0].toe(), top);
+        const bool meet = distance(s.rim[0].edge, s.rim[1].edge) < loose;
+        Vector3 up = s.rim[0].up + s.rim[1].up;
+        VEC3_unitize(up);
+        amid.push_back(top + (s.wall[wider].toe() - top) * (meet ? 0.25 : 0) - up * (joint.sizes().depth[wider] / 8));
+    }
+    return amid;
 }
 } // namespace
 
@@ -65,7 +81,7 @@ std::optional<double> PickOpenFlare(GWELD_appl_data_s& groove) {
     const Welds welds = welds_between_plates_of(groove);
     const auto first = welds.empty() ? std::nullopt : flare_of(groove);
     if (!first) return {};
-    if (!is_filled(*first, welds)) return first->deepest;
+    if (!are_filled(first->amid, welds)) return first->deepest;
     const double to_kernel = groove.scale.to_kernel, depth = groove.section.penetration_depth.value;
     for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set}) {
         GWELD_set_help_point(*set, first->behind * (1 / to_kernel));
@@ -74,7 +90,15 @@ std::optional<double> PickOpenFlare(GWELD_appl_data_s& groove) {
     }
     GWELD_evaluate_help_points(groove);
     const auto other = flare_of(groove);
-    if (!other || is_filled(*other, welds)) ERROR_raise(Fault::flare_filled);
+    if (!other || are_filled(other->amid, welds)) ERROR_raise(Fault::flare_filled);
     return other->deepest;
+}
+
+void RefuseWhereAllIsWelded(const GWELD_appl_data_s& picked, GWELD_appl_data_s now) {
+    if (IsFlared(now.section.groove_shape) || now.number_of_face_sets == 1) return;
+    const Welds welds = welds_between_plates_of(picked);
+    if (welds.empty()) return;
+    GWELD_evaluate_help_points(now);
+    if (are_filled(places_amid(Joint(now)), welds)) ERROR_raise(Fault::flare_filled);
 }
 } // namespace KYR::Weld::Groove

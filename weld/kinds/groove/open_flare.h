@@ -1,4 +1,4 @@
-// Which side of two round bars a flared groove weld goes to.
+// Where between two plates a new groove weld goes, as far as others have left something open.
 #pragma once
 #include "weld/kinds/groove/record.h"
 #include <optional>
@@ -7,4 +7,7 @@ namespace KYR::Weld::Groove {
 // Where nothing was picked, a new weld goes to the side that no other weld fills. Raises 3630302. Gives how deep it may
 // be there, which takes long to find, where other welds had it asked.
 std::optional<double> PickOpenFlare(GWELD_appl_data_s&);
+// The same for other shapes, whose plates have lost their edges where a weld lies: what is open is found first.
+// `picked` has the faces as they were picked, and `now` as the weld takes them.
+void RefuseWhereAllIsWelded(const GWELD_appl_data_s& picked, GWELD_appl_data_s now);
 } // namespace KYR::Weld::Groove

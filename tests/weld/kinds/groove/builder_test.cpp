@@ -110,6 +110,22 @@ TEST_F(Groove, IsNotBuiltAgainForTheValuesThatAreSwitchedOff) {
     UPDATE_do_update();
 }
 
+// A slot parts the seam. The same command twice fills one half after the other, and then there is nothing left.
+TEST_F(Groove, GoesWhereTheSeamIsOpenAndIsRefusedOnceAllIsWelded) {
+    const auto slotted = [](const Point3& from, const Point3& to, double side) {
+        return imported(combined(block(from, to), block({41, -13, -11}, {63, 13, 1}), BV_subtract), {{9, side, 0}});
+    };
+    const std::array plates{slotted({0, 0, -10}, {100, 50, 0}, 40), slotted({0, -50, -10}, {100, 0, 0}, -40)};
+    std::vector<double> volumes{volume_of(weld(plates)[0]), volume_of(weld(plates)[0])};
+    std::ranges::sort(volumes);
+    EXPECT_VOLUME(volumes[0], 37 * v_area);
+    EXPECT_VOLUME(volumes[1], 41 * v_area);
+    const double left = volume_of(plates[0].body);
+    EXPECT_EQ(code_of([&] { weld(plates); }), Fault::flare_filled);
+    EXPECT_EQ(code_of([&] { weld(plates, [](B& b) { edit(b.GetPenetrationDepth(), 7); }); }), Fault::flare_filled);
+    EXPECT_DOUBLE_EQ(volume_of(plates[0].body), left);
+}
+
 TEST_F(Groove, OverAGapStaysAsWideWhenItIsEdited) {
     FEATURE_RECORD* w = weld(butt(10, 4), [](B& b) { b.SetType(SquareButt); }).at(0);
     change(w, [](B& b) { edit(b.GetPenetrationDepth(), 5); });
