@@ -76,6 +76,15 @@ if (spots.length) { // some stand too near to a bend or an edge now, or where th
     lost = lost.concat(spots.filter(function (one) { return has(refused, nameOf(one)); }));
 }
 var projects = QVOpen.command("reconnect.js", args.concat("project"));
+var rowOfOtherLength = 3630306;
+welds.filter(function (one) { return isSpot(one) && one.Weld.GetUserAttribute("Output_type") === "Associative"; }).forEach(function (one, i, rows) {
+    one.Weld.GetNotes().filter(function (note) { return note.Code === rowOfOtherLength; }).forEach(function (note) {
+        function faces(other) { return other.Plates.map(function (plate) { return namesOf(plate.Faces); }); }
+        var row = rows.filter(function (other) { return String(faces(other)) === String(faces(one)); });
+        print(one.Weld.GetName() + ": " + note.Text + "; this lays it anew:\n  " + QVOpen.command("delete.js", [names(row)]) + "\n  " +
+              QVOpen.command("marks.js", faces(one).concat(one.Weld.GetUserAttribute("Weld_Type").replace(" ", ""), "SPACING")));
+    });
+});
 var off = welds.filter(function (one) { return (isSpot(one) || isMeasurement(one)) && one.Verdict === Verdict.Saved && length(one.Off); });
 if (off.length)
     print("saved, but not on their sheets: " + QVOpen.ranges(names(off)) + (has(args, "project") ? "" :
@@ -107,4 +116,12 @@ if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)
     print("this welds what is open then:\n  " + QVOpen.command("fillet.js", isOpen ? [leg] : [leg, "laps"]) + whatNewOnesLack(lost.filter(legOf)));
-if (lost.some(spacingOf)) print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", [usual(welds.map(spacingOf)), "fill"]));
+var bySheets = byKey(lost.filter(spacingOf), function (one) { return QVOpen.platesOf(one.Weld).map(id).sort().join("+"); });
+var flanges = gather(Object.keys(bySheets).filter(function (sheets) { return /\+/.test(sheets); }), function (sheets) {
+    return [sheets].concat(bySheets[sheets].map(function (one) {
+        var place = QVOpen.Weld.Sizes.GetPlace(one.Weld, null);
+        return axes.map(function (x) { return +place[x].toFixed(1); }).join(",");
+    }));
+});
+if (flanges.length)
+    print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", [usual(welds.map(spacingOf)), "fill"].concat(flanges)));

@@ -1,6 +1,6 @@
 // Spot-welds all flanges of an assembly:
 //
-//     build/seam run app/scripts/spots.js ASSEMBLY.prt [SPACING [THICKNESS]] [fill] -o ASSEMBLY.prt
+//     build/seam run app/scripts/spots.js ASSEMBLY.prt [SPACING [THICKNESS]] [fill [SHEETS X,Y,Z...]...] -o ASSEMBLY.prt
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves the last weld of a row.
 // Spots keep the distances by which advisor.js checks, from each other, from edges and from bends, also where SPACING is
@@ -9,16 +9,23 @@
 //
 // Sheets thicker than THICKNESS, or 2 mm, are named, as their flanges may get no welds. Flanges that have welds already are
 // left as they are, and places are named where they have room for more, as after some were deleted or a sheet became longer;
-// "fill" puts spots there, between the old ones. Old spots are named where a sheet has come that they do not join. Each
+// "fill" puts spots there, between the old ones, or only on the flanges between some sheets, such as C2/O2+C3/O2, that are
+// nearest to these points. Old spots are named where a sheet has come that they do not join. Each
 // stack of sheets gets a row of its own, and where another sheet begins, the next row goes on from it. Spots keep off the
 // borders of all sheets, and off those of other rows: of two rows side by side, or round a corner, one stands between the
 // spots of the other. What has no room for that is named, and so is each flange that stays without spots. Spots deep in a
 // closed hollow are laid and named: they are welded before the sheet that closes it is put on; where two sheets close each
 // other's spots in, it tells which are lost with either of them last. Each spot tells SPACING as its "Largest Spacing", by
 // which reconnect.js lays it anew.
-var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
-if (sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size); }))
-    throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
+var fills = args.indexOf("fill") >= 0, sizes = fills ? args.slice(0, args.indexOf("fill")) : args;
+var flanges = []; // [sheets, points...]
+args.slice(sizes.length + 1).forEach(function (word) {
+    if (/\/O/.test(word)) flanges.push([word]);
+    else if (flanges.length && /^[-.\d]+,/.test(word)) flanges[flanges.length - 1].push(word);
+    else flanges = null;
+});
+if (!flanges || sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size); }))
+    throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill, with sheets and points perhaps";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, also of this one alone, and marks.js joins two faces";
@@ -34,6 +41,7 @@ builder.GetComponentsToJoin().Set(part.GetComponents());
 if (spacing !== undefined) builder.SetMaximumSpacingBetweenPoints(spacing);
 if (thickness !== undefined) builder.SetMaximumSingleThickness(thickness);
 builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
+flanges.forEach(function (words) { builder.ChooseFlanges(found(words[0]), QVOpen.points(words.slice(1))); });
 if (fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
 builder.Commit();
 var welds = builder.GetCommittedObjects(), laid = builder.AskWeldedPlaces(), room = fills || !earlier.length ? [] : builder.AskFreePlaces();

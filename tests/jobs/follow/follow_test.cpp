@@ -449,6 +449,45 @@ TEST_F(Lap, ARowKeepsItsSymbolUntilItsLastMarkGoes) {
     EXPECT_EQ(shown("  sign Spot"), 0);
 }
 
+TEST_F(Lap, ARowTellsThatItsSheetsHaveRoomForOtherMarks) {
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 60"); // seven between 20 and 380
+    script("delete.js", "SPW7");
+    EXPECT_EQ(shown("note "), 0);
+    step("short", {block({0, 20, 2}, {190, 90, 4})});
+    script("replace.js", "C3 short.step");
+    EXPECT_HOLDS(script("reconnect.js", ""), "it has 7 places, and there would be 3 now");
+}
+
+// A sheet that is glued to them gets none, though it has room.
+TEST_F(Lap, SpotsAreLaidAnewOnlyWhereSomeWereLost) {
+    script("spots.js", "60");
+    add("skin", {block({0, 0, -1.2}, {400, 17.3, 0})});
+    step("aside", {block({0, 37, 2}, {400, 107, 4})});
+    script("replace.js", "C3 aside.step");
+    const std::string told = script("reconnect.js", ""), command = "spots.js lap.prt ";
+    const std::size_t start = told.find(command);
+    ASSERT_NE(start, told.npos) << told;
+    const std::string words = told.substr(start + command.size(), told.find(" -o", start) - start - command.size());
+    EXPECT_TRUE(words.starts_with("60 fill C2/O2+C3/O2 ")) << words;
+    script("delete.js", "SPW1-SPW7");
+    EXPECT_HOLDS(script("spots.js", words), "low + up, 7: ");
+    EXPECT_EQ(shown("connected: ") - shown("connected: low, up") - shown("connected: up, low"), 0);
+}
+
+// Over an opening right through the flange it says so.
+TEST_F(Lap, ABeadGoesOnBehindANotchInItsEdge) {
+    script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 3");
+    ASSERT_EQ(shown("  400 mm"), 1);
+    for (const auto& [depth, notes] : {std::pair{8.3, 0}, {47.1, 1}}) {
+        const BV_ENTITY_t notched = block({0, 20, 2}, {400, 90, 4});
+        BV_BODY_boolean_2(notched, block({150.3, 10, 1}, {180.7, 20 + depth, 5}), {.function = BV_subtract});
+        step("notched", {notched});
+        script("replace.js", "C3 notched.step");
+        EXPECT_HOLDS(script("reconnect.js", ""), "  saved\n");
+        EXPECT_EQ(shown("note 3630301"), notes) << depth;
+    }
+}
+
 TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
     add("low_right", {block({0, -60, 0}, {400, 0, 2})});

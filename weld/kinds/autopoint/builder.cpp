@@ -1,5 +1,6 @@
 // The automatic placement from the components to the commit.
 #include "weld/kinds/autopoint/builder.h"
+#include "host/kernel/measure.h"
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/loading.h"
@@ -21,6 +22,7 @@
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/queries.h"
 #include <fmt/ranges.h>
+#include <ranges>
 
 OM_REGISTER(KYR::Weld::AutoPointBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR::Weld::AutoPointBuilder", 0)
 
@@ -184,9 +186,38 @@ std::vector<SpotPlace> B::Places(bool are_welded) const {
     }
     return places;
 }
+void B::ChooseFlanges(const std::vector<tag_t>& sheets, const std::vector<Point3>& places) {
+    log();
+    m_chosen.push_back({DIEDES_UTILS_OCC_convert_tags(sheets), places});
+}
+void B::FillRows() {
+    GetRegions().FillRows();
+    if (m_chosen.empty()) return;
+    const double to_metres = scale_of(CONTEXT_ask_root_part()).to_kernel;
+    std::set<const OverlapSheet*> chosen;
+    for (const Flanges& flanges : m_chosen) {
+        std::vector<OverlapSheet*> between;
+        for (Region& region : GetRegions().Items()) {
+            const tag_list bodies = region.AskBodies();
+            const auto is_named = [&](tag_t body) { return std::ranges::count(flanges.sheets, body) > 0; };
+            if (std::ranges::count_if(bodies, is_named) < 2) continue;
+            for (OverlapSheet& sheet : region.Sheets())
+                if (sheet.sheet != BV_ENTITY_null) between.push_back(&sheet);
+        }
+        for (const Point3& place : flanges.places) {
+            const auto away = [p = place * to_metres](const OverlapSheet* s) { return BV_range(s->sheet, p).distance; };
+            if (between.empty()) break;
+            const double least = std::ranges::min(between | std::views::transform(away));
+            std::ranges::copy_if(between, std::inserter(chosen, chosen.end()),
+                                 [&](const OverlapSheet* s) { return away(s) <= least + fine; });
+        }
+    }
+    for (Region& region : GetRegions().Items())
+        for (OverlapSheet& sheet : region.Sheets()) sheet.checked = sheet.checked && chosen.contains(&sheet);
+}
 std::vector<SpotPlace> B::AskFreePlaces() {
     if (m_regions->Items().empty() && FindInterferenceRegions()) return {};
-    GetRegions().FillRows();
+    FillRows();
     return Places(false);
 }
 
@@ -207,10 +238,11 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_regions->Items().empty())
         if (const int code = FindInterferenceRegions())
             ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
-    if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows();
+    if (m_type == Types::Move && !m_reuseFeatures->Size()) FillRows();
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     Tell(TellOfSearch(*m_regions.get()));
-    Tell(TellOfWelds(*m_regions.get(), KindOfPointType(m_weldType), GetCommittedObjects()));
+    if (m_chosen.empty()) // of other flanges nobody has asked
+        Tell(TellOfWelds(*m_regions.get(), KindOfPointType(m_weldType), GetCommittedObjects()));
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;

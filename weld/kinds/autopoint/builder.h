@@ -16,6 +16,11 @@ struct SpotPlace {
 
 class AutoPointBuilder : public JAX_FEAT_BUILDER {
     using Texts = OM::Unstored<std::set<std::string>>;
+    struct Flanges { // those between two of the sheets that are nearest to the places
+        std::vector<tag_t> sheets;
+        std::vector<Point3> places; // in the displayed part
+    };
+    using Chosen = OM::Unstored<std::vector<Flanges>>;
 
   public:
     // Move: flanges get welds although they have some, which are to be reused. Those of which none is stay where they
@@ -46,6 +51,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(62, PointType, WeldType, m_weldType)
     OM_MEMBER(63, WeldJA::OfferedTypes, m_customItems)
     OM_MEMBER(64, Texts, m_told) // each line once
+    OM_MEMBER(65, Chosen, m_chosen)
     OM_END
   public:
     int validate_nothrow() override;
@@ -58,6 +64,8 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     std::vector<std::string> GetCustomNames() const; // of the types that the site offers
     int GetDefaultIndex(PointType type) const { return WeldJA::DefaultIndex(m_customItems, type); }
 
+    // From the first call on only the flanges get welds that are named so.
+    void ChooseFlanges(const std::vector<tag_t>& sheets, const std::vector<Point3>& places);
     int FindInterferenceRegions(); // 0, or 641059 when the file of a component has changed: then nothing is searched
     std::vector<SpotPlace> AskFreePlaces(); // where welded flanges have room for more, which a commit of Move would lay
     std::vector<SpotPlace> AskWeldedPlaces() const { return Places(true); } // of the committed objects
@@ -70,6 +78,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     }
 
   private:
+    void FillRows();
     std::vector<SpotPlace> Places(bool are_welded) const;
     MarkChoices Choices() const;
     void Tell(const std::vector<std::string>& lines);

@@ -16,12 +16,31 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
     const OwnedList sheets(WELDSHEET_create_overlap_sheets(reference_overlap, any_gap, sides));
     if (sheets.get().empty())
         ERROR_raise(Fault::no_bead_path, "The bead has no path: its primary and secondary faces do not overlap");
-    if (sheets.get().size() > 1)
+    // An opening right through a flange parts the overlap. What lies side by side has no single middle.
+    struct Stretch {
+        double from, to;
+        std::vector<Point3> line;
+    };
+    std::vector<Stretch> stretches;
+    const CurveEvaluator picked(curve);
+    for (const BV_ENTITY_t sheet : sheets.get()) {
+        std::vector<Point3> line =
+            FILLWELD_compute_bead_centerline_points(curve, sheet, m_bead.tol, m_bead.scale.mm(2));
+        if (line.empty()) continue;
+        const auto way_to = [&picked](const Point3& p) {
+            return picked.length(picked.first(), picked.closest(p).parameter);
+        };
+        stretches.push_back({way_to(line.front()), way_to(line.back()), std::move(line)});
+    }
+    std::ranges::sort(stretches, {}, &Stretch::from);
+    const auto overlap = [this](const Stretch& a, const Stretch& b) { return b.from < a.to - m_bead.tol; };
+    if (sheets.get().size() > 1 &&
+        (stretches.empty() || std::ranges::adjacent_find(stretches, overlap) != stretches.end()))
         ERROR_raise(Fault::several_sheets,
                     "The faces of the bead overlap in several places: it has no single centre line");
-    return FACETOPS_reduce_curve_sample(
-        FILLWELD_compute_bead_centerline_points(curve, sheets.get().front(), m_bead.tol, m_bead.scale.mm(2)),
-        {178, m_bead.scale.mm(1), m_bead.scale.mm(7.5)});
+    std::vector<Point3> whole;
+    for (const Stretch& s : stretches) std::ranges::copy(s.line, std::back_inserter(whole));
+    return FACETOPS_reduce_curve_sample(whole, {178, m_bead.scale.mm(1), m_bead.scale.mm(7.5)});
 }
 } // namespace KYR::Weld
 

@@ -150,15 +150,24 @@ static BV_list rims_in(tag_t face) { // of the holes in it
         for (const BV_list& hole : Join::HolesIn({own})) std::ranges::copy(hole, std::back_inserter(rims));
     return rims;
 }
+// Over a hole, or over an opening right through the flange, behind which that goes on.
 static std::optional<Point3> place_over_hole(const std::vector<PathStation>& stations, const SC_collector& sheet,
-                                             double tol) {
+                                             const PART_scale& scale) {
     std::map<tag_t, BV_list> rims;
     for (const tag_t face : sheet.AskKyEids())
         if (BV_list found = rims_in(face); !found.empty())
             rims.emplace(DIEDES_UTILS_OCC_ask_prototype_of_tag(face), std::move(found));
-    for (const PathStation& s : rims.empty() ? std::vector<PathStation>{} : stations) {
+    bool has_begun = false;
+    std::optional<Point3> left;
+    for (const PathStation& s : stations) {
         const auto nearest = NearestSeed(sheet.ask_tag(), s.point);
-        if (!nearest || length(cross(nearest->point - s.point, nearest->normal)) <= 10 * tol) continue;
+        const double aside = nearest ? length(cross(nearest->point - s.point, nearest->normal)) : 0;
+        if (aside <= 10 * scale.tol()) {
+            if (left) return left;
+            has_begun = true;
+            continue;
+        }
+        if (has_begun && !left && aside > scale.mm(1)) left = s.point;
         const auto rim = rims.find(DIEDES_UTILS_OCC_ask_prototype_of_tag(nearest->face));
         if (rim == rims.end()) continue;
         const Point3 there = Math::apply(inverse(XFORM_ask_xform(nearest->xform)), nearest->point);
@@ -174,7 +183,7 @@ void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
     };
     for (const SC_collector* sheet : {picked.top, picked.bottom})
         if (const auto p =
-                sheet ? place_over_hole(GetPointsTangentsNormals(), *sheet, scale_of(ask_part()).tol()) : std::nullopt)
+                sheet ? place_over_hole(GetPointsTangentsNormals(), *sheet, scale_of(ask_part())) : std::nullopt)
             return tell("over a hole, at " + TextOf(*p));
     const OwnedList plates = FurtherPlates({picked.top, picked.bottom}, BV_TOPOL_find_box(body));
     for (const BV_clash& clash :

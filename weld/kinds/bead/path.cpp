@@ -2,11 +2,14 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/angle.h"
+#include "host/math/unit.h"
 #include "host/part/entity_form.h"
 #include "host/part/xform.h"
+#include "weld/base/geometry/bridged.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/samples.h"
 #include <algorithm>
+#include <ranges>
 
 namespace KYR::Weld {
 using namespace Bead;
@@ -25,13 +28,27 @@ const Faces& BeadData::Ground() const {
     return faces;
 }
 
+// A notch parts the edge that was picked, and the path goes straight on behind it. Other sides are no part of it.
+static ScratchCurve over_notches(std::span<const SC_loop> loops, const Record& bead) {
+    ScratchCurves pieces;
+    for (const SC_loop& loop : loops) pieces.push_back(CurveOfLoop(loop, bead.tol * bead.scale.to_kernel));
+    const auto goes_on = [loops](const Point3& from, const Point3& to) {
+        const auto tangent_at = [loops](const Point3& p) {
+            const auto away = [&p](const SC_loop& l) { return l.AskCourse().closest(p); };
+            return std::ranges::min(loops | std::views::transform(away), {}, &CurveHit::distance).tangent;
+        };
+        const Vector3 way = unit(to - from);
+        return std::abs(dot(way, tangent_at(from))) > std::cos(45 * degrees) &&
+               std::abs(dot(way, tangent_at(to))) > std::cos(45 * degrees);
+    };
+    return BridgedCurve(std::move(pieces), bead.tol, goes_on);
+}
 ScratchCurve BeadData::PickedCurve(const Path& path) const {
     const std::vector<SC_loop> loops = path.section ? path.section->AskLoops().all : std::vector<SC_loop>{};
     std::vector<Point3> points;
     for (const SC_loop& loop : loops)
         if (loop.IsPoint()) points.push_back(loop.AskPoint());
-    if (points.empty())
-        return loops.size() == 1 ? CurveOfLoop(loops[0], m_bead.tol * m_bead.scale.to_kernel) : ScratchCurve();
+    if (points.empty()) return over_notches(loops, m_bead);
     if (points.size() < 2 || points.size() < loops.size()) ERROR_raise(Fault::bead_path_of_one_point);
     return ScratchCurve(DIE_PUNCH__create_spline(points));
 }

@@ -9,6 +9,7 @@
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/bridged.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
@@ -47,27 +48,10 @@ ScratchCurve Layer::CombineSectionCurves(BV_span curves, double tol, double to_k
     ScratchCurves chains;
     for (const BV_list& chain : DFM_sort_bv_edges(curves, metres))
         chains.emplace_back(DIEDES_UTILS_curve_from_edges(chain, metres));
-    if (chains.empty()) return {};
     if (chains.size() > 1 && std::ranges::any_of(chains, [&](tag_t c) { return CurveEvaluator(c).closed(tol); }))
         ERROR_raise(Fault::several_loops);
 
-    const auto take = [&](ScratchCurves::iterator chain) {
-        ScratchCurve taken = std::move(*chain);
-        chains.erase(chain);
-        return taken;
-    };
-    ScratchCurve whole = take(std::ranges::max_element(chains, {}, DIE_ADD_ask_arc_length));
-    while (whole && !chains.empty()) {
-        auto next = chains.end();
-        Point3 from, to;
-        for (auto chain = chains.begin(); chain != chains.end(); ++chain)
-            for (const Point3& a : SWEEP_extract_end_pts(whole))
-                for (const Point3& b : SWEEP_extract_end_pts(*chain))
-                    if (next == chains.end() || distance(a, b) < distance(from, to) - 1e-10)
-                        next = chain, from = a, to = b;
-        whole = joined({whole, ScratchLine(from, to), take(next)}, tol);
-    }
-    return whole;
+    return BridgedCurve(std::move(chains), tol);
 }
 
 static tag_t spline_through(std::span<const Point3> given, bool closed, double tol) {

@@ -122,6 +122,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     WeldInputs Inputs() const override;
     ConnectedParts AskConnectedParts() const override;
     SpecificChecksums AskSpecificChecksums() override;
+    void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override; // of its row, if it is the first
     std::string ask_icon() override;
     tag_t AskOwningBody() override { return GetSymbol(); }
     Exps appl_ask_exps(FEATURE_RECORD&) override;

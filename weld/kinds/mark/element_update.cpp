@@ -16,6 +16,7 @@
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/point/orientation.h"
 #include "weld/kinds/point/queries.h"
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 struct JointmarkElementParms::Placement {
@@ -205,6 +206,39 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
     if (HasSymbolCurve() && OM::find_as<CURVE>(p.symbol.curve))
         outputs.push_back(placed_symbol(p.symbol, GetSymbol(), p.point, axes));
     SetOutputTags(outputs);
+}
+
+// ---- its row ------------------------------------------------------------------------------------------------------
+
+// How many places it was laid out with: marks may have been deleted since, also the last ones.
+static int places_of_row(std::span<JointmarkElementParms* const> row) {
+    const JointmarkElementParms &first = *row.front(), &last = *row.back();
+    const int steps = last.GetWeldIndex() - first.GetWeldIndex();
+    const double step = steps > 0 ? (last.GetPercentArcLength() - first.GetPercentArcLength()) / steps : 0;
+    if (step <= 0) return last.GetWeldIndex() + 1;
+    const double start = first.GetPercentArcLength() - first.GetWeldIndex() * step;
+    const double end = first.GetStartDistance() > 0 ? start * first.GetEndDistance() / first.GetStartDistance() : 0;
+    return 1 + static_cast<int>(std::lround((1 - start - end) / step));
+}
+// A row keeps its marks when its sheets grow or shrink.
+void JointmarkElementParms::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
+    const tag_list guide = m_guideParms && Master() ? m_guideParms->GetOutputCurves() : tag_list{};
+    if (guide.empty() || !GetAssociativity() || GetSpacingOption() != Join::MinimumDistance) return;
+    std::vector<JointmarkElementParms*> row;
+    for (FEATURE_RECORD* f : Master()->AskElements())
+        if (auto* mark = parms_of<JointmarkElementParms>(f); mark->GetGuideParms() == GetGuideParms())
+            row.push_back(mark);
+    std::ranges::sort(row, {}, [](const JointmarkElementParms* mark) { return mark->GetWeldIndex(); });
+    if (row.front() != this) return;
+    const Join::Spacing spacing{GetStartDistance(), GetEndDistance(), Join::MinimumDistance, GetSpacingDistance(),
+                                Join::SpacingMethod(GetSpacingMethod())};
+    const double tol = Master()->AskTolerances().distance;
+    const auto room = std::ssize(CalculateWeldPointCoordinates(CurveEvaluator(guide, tol), spacing, tol).points);
+    if (const int places = places_of_row(row); places != room)
+        notes.push_back({Fault::row_of_other_length,
+                         fmt::format("{}: it has {} places, and there would be {} now",
+                                     ERROR_decode(Fault::row_of_other_length), places, room),
+                         2});
 }
 
 // ---- missing parts ------------------------------------------------------------------------------------------------

@@ -24,5 +24,6 @@ FAULT(3630258, reference_point_moved, "The point that the weld was made at has m
 FAULT(3630259, reference_point_gone, "The point that the weld was made at is gone")
 FAULT(3630264, mark_not_reused, "The mark was offered for reuse, but no location has taken it")
 FAULT(3630297, no_strip, "The faces overlap in no strip between two sides that face each other")
+FAULT(3630306, row_of_other_length, "The row of marks has become longer or shorter than it was laid out for")
 FAULT(3802722, no_number_of_marks, "The number of points has to be above zero")
 // clang-format on
