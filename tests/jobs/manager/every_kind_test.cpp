@@ -69,6 +69,48 @@ TEST_F(EveryKind, HasABuilderThatTakesBackAllItsPropertiesAsTheyAre) {
               "");
 }
 
+// Those that it names only count with others that are off here, or are for dialogs.
+TEST_F(EveryKind, KeepsWhatAnEditHasSetForTheNextOne) {
+    EXPECT_EQ(welded(editors() + R"(
+        function valueOf(b, name) {
+            var v = b["Get" + name]();
+            return v && v.GetExpression ? v.GetExpression().GetValue() : v && v.SetFormula ? v.GetValue() : v;
+        }
+        function hasChanged(b, name) {
+            var v = b["Get" + name](), size = v && v.GetExpression ? v.GetExpression() : v;
+            if (size && size.SetFormula) size.SetFormula(size.GetValue() + 0.5);
+            else if (b["Set" + name] && typeof v === "boolean") b["Set" + name](!v);
+            else if (b["Set" + name] && typeof v === "number") b["Set" + name](v + 1);
+            else return false;
+            return true;
+        }
+        function isForgotten(kind, name) {
+            var b = editor(kind), wanted = null;
+            session.SetUndoMark(true, "edit");
+            try {
+                if (hasChanged(b, name)) {
+                    wanted = valueOf(b, name);
+                    b.Commit();
+                }
+            } catch (e) { wanted = null; } // the weld cannot be made so
+            b.Destroy();
+            b = editor(kind);
+            var found = valueOf(b, name);
+            b.Destroy();
+            session.UndoToMark("edit");
+            return wanted !== null && found !== wanted;
+        }
+        ["bead", "fill", "plug", "pin", "surface", "groove"].forEach(function (kind) {
+            var some = editor(kind), names = [];
+            for (var getter in some) if (/^Get/.test(getter)) names.push(getter.slice(3));
+            some.Destroy();
+            print(kind + ": " + names.filter(function (name) { return isForgotten(kind, name); }).join(" "));
+        });)"),
+              "bead: \nfill: Subdivideregion Extenddistance Changevieworientation\nplug: \npin: \nsurface: \n"
+              "groove: Isrootopening Isrootpenetration Rootopening Rootpenetration Secondpenetrationdepth "
+              "Recreatedeletedwelds Method Numberofwelds Segmentlength Spacing Usefillin\n");
+}
+
 TEST_F(EveryKind, HasABuilderThatSurvivesTheLossOfAllPlates) {
     EXPECT_HOLDS(welded(editors() + R"(
         features().GetContents().forEach(function (f) { code(function () { f.Suppress(); }); });
