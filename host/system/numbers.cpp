@@ -55,11 +55,15 @@ std::string_view LeadingNumber(std::string_view text) {
     return STR_trim(text);
 }
 double WithoutNoise(double value) {
-    std::array<char, 32> digits; // as many as sizes have
-    const char* const end =
-        std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::general, 9).ptr;
-    const double written = PlainNumber({digits.data(), end}).value_or(value);
-    return std::abs(written - value) <= 1e-11 * std::abs(value) ? written : value;
+    for (const double unit : {1., 25.4}) { // inches may be told of a plate that was made in millimetres
+        std::array<char, 32> digits;       // as many as sizes have
+        const char* const end =
+            std::to_chars(digits.data(), digits.data() + digits.size(), value * unit, std::chars_format::general, 9)
+                .ptr;
+        const double written = PlainNumber({digits.data(), end}).value_or(value) / unit;
+        if (std::abs(written - value) <= 1e-11 * std::abs(value)) return written;
+    }
+    return value;
 }
 } // namespace KYR
 
