@@ -54,18 +54,6 @@ std::string locator_key(int type) { // of the types that datums and point marks 
     return {};
 }
 
-Attr::Value value_of(Attr::Type type, const std::string& text) {
-    switch (type) {
-    case Attr::Type::integer:
-        return WrittenInteger(LeadingNumber(text));
-    case Attr::Type::real:
-        return WrittenNumber(LeadingNumber(text)).value_or(0);
-    case Attr::Type::string:
-        return text;
-    default:
-        return {};
-    }
-}
 // Fields that are not there are empty.
 Characteristic parse(const std::vector<std::string>& fields, const Characteristics& before) {
     const auto field = [&](std::size_t i) { return i < fields.size() ? fields[i] : std::string{}; };
@@ -74,7 +62,7 @@ Characteristic parse(const std::vector<std::string>& fields, const Characteristi
     const std::string value = field(next);
 
     const Attr::Type type = TypeOfWord(fields[0]);
-    Attr::Attr attribute(STR_make_uc(field(2)), value_of(type, value));
+    Attr::Attr attribute(STR_make_uc(field(2)), ValueOfText(type, value));
     attribute.desc.type = type;
     Characteristic c;
     if (const Characteristic* same = Find(before, Characteristic::available, attribute)) {
@@ -163,6 +151,18 @@ std::string WordOfType(Attr::Type t) {
            : t == Attr::Type::real    ? "Real"
            : t == Attr::Type::string  ? "String"
                                       : "";
+}
+Attr::Value ValueOfText(Attr::Type type, const std::string& text) {
+    switch (type) {
+    case Attr::Type::integer:
+        return WrittenInteger(LeadingNumber(text));
+    case Attr::Type::real:
+        return WrittenNumber(LeadingNumber(text)).value_or(0);
+    case Attr::Type::string:
+        return text;
+    default:
+        return {};
+    }
 }
 std::string TextOfValue(const Attr::Value& v) {
     if (const auto* i = std::get_if<int>(&v)) return std::to_string(*i);

@@ -33,6 +33,7 @@ Characteristics ParseCharacteristics(const std::vector<std::string>& definitions
 Attr::Type TypeOfWord(std::string_view); // "STRING", "INTEGER", "REAL", "LIST", "NONE" in any case; else `none`
 std::string WordOfType(Attr::Type);      // "Integer"; empty for a type that no characteristic has
 std::string TextOfValue(const Attr::Value&);
+Attr::Value ValueOfText(Attr::Type, const std::string&); // "1.5 kJ/mm" is 1.5
 
 // ---- searching. The states are bits.
 // The same title and value; numbers may differ by less than 0.001, texts in case.

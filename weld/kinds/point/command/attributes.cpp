@@ -1,6 +1,5 @@
 // The attributes, characteristics, markers and colours of the command's weld points.
 #include "weld/kinds/point/command/attributes.h"
-#include "host/system/numbers.h"
 #include "weld/base/characteristics/attributes.h"
 #include "weld/base/characteristics/markers.h"
 #include "weld/base/commit/steps.h"
@@ -65,10 +64,11 @@ void write_prefixes(tag_t f, const std::vector<std::string>& prefixes, const std
 
 Attr::Value value_of(WeldJA::WeldAttribType type, const std::string& text) {
     using enum WeldJA::WeldAttribType;
-    return type == Integer  ? Attr::Value(WrittenInteger(text))
-           : type == Real   ? Attr::Value(WrittenNumber(text).value_or(0))
-           : type == String ? Attr::Value(text)
-                            : Attr::Value();
+    return ValueOfText(type == Integer  ? Attr::Type::integer
+                       : type == Real   ? Attr::Type::real
+                       : type == String ? Attr::Type::string
+                                        : Attr::Type::null,
+                       text);
 }
 } // namespace
 
