@@ -20,8 +20,8 @@ example: program
 	cd build/example && seam run ../../app/scripts/fillet.js tee.prt 5 -o welded.prt --journal welding.js
 	cd build/example && seam show welded.prt | tail -n 8
 	cd build/example && seam run welding.js tee.prt -o again.prt && seam show again.prt | grep '^weld'
-	mkdir build/example/panel && cd build/example/panel && KYWELD_DIR=$(CURDIR)/build sh $(CURDIR)/app/example/panel/job.sh
-	mkdir build/example/floor && cd build/example/floor && ln -s $(CURDIR)/app app && \
+	mkdir build/example/panel && cd build/example/panel && KYWELD_DIR="$(CURDIR)/build" sh ../../../app/example/panel/job.sh
+	mkdir build/example/floor && cd build/example/floor && ln -s ../../../app app && \
 	  sh app/example/floor/job.sh 2> status.log || { tail -n 5 status.log; false; }
 
 test: build
@@ -44,8 +44,8 @@ program: packages build/build.ninja
 build build-check: %: packages %/build.ninja
 	ninja -C $@
 
-%/build.ninja: | packages
-	cmake -S . -B $* -G Ninja -D SEAM_UNITS=ON -D SEAM_SANITIZE=$(if $(filter build-check,$*),ON,OFF) > /dev/null
+%/build.ninja: packages # a build folder knows its own place: one that was moved is set up anew
+	grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$(CURDIR)" $*/CMakeCache.txt && [ -f $@ ] || cmake --fresh -S . -B $* -G Ninja -D SEAM_UNITS=ON -D SEAM_SANITIZE=$(if $(filter build-check,$*),ON,OFF) > /dev/null
 
 packages:
 	@missing=$$(for p in $(PACKAGES); do dpkg-query -W -f '$${Status}' $$p 2>/dev/null | grep -q 'ok installed' || echo $$p; done); \

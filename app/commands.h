@@ -28,4 +28,6 @@ struct RunOptions {
 void run(const RunOptions&);
 void take_settings_of_journal(const std::string& script); // before the module is loaded
 
-void help(const std::string& class_name); // as "FilletBuilder"; a part of a name lists those that have it
+// Of a class, as "FilletBuilder", or a script. A part of a name lists the classes that have it.
+void help(const std::string& name);
+std::string names_of_scripts(); // a paragraph; empty where they do not lie beside the program

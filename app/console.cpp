@@ -27,6 +27,12 @@ void tell_at_work(const std::string& script) {
     write(stderr, at_work() + (s_progress.empty() ? "\n" : ""));
 }
 
+std::string shell_word(std::string word) {
+    constexpr std::string_view plain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_./:,+@%=-";
+    if (word.find_first_not_of(plain) == word.npos) return word;
+    for (std::size_t at = 0; (at = word.find('\'', at)) != word.npos; at += 4) word.replace(at, 1, "'\\''");
+    return "'" + word + "'";
+}
 void print(std::string_view line) {
     static const bool terminal = isatty(STDOUT_FILENO);
     write(stdout, (terminal ? shown(line) : std::string(line)) + '\n');

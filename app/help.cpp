@@ -9,17 +9,23 @@
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
+#include "host/system/files.h"
+#include "host/system/library.h"
 #include "host/system/text.h"
 #include <algorithm>
 #include <array>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <map>
+#include <set>
 #include <sstream>
 #include <string_view>
 #include <utility>
 
+namespace fs = std::filesystem;
 using namespace KYR::JAM;
 using namespace HelpTexts;
 
@@ -190,12 +196,17 @@ class Help {
         return note == std::end(class_notes) ? "" : std::string(": ") + note->text;
     }
     void explain(const Type& t) {
+        if (m_explained.contains(t.name)) return;
         std::string text;
         const auto add = [&](const std::string& name) { text += (text.empty() ? "" : ", ") + name; };
         if (t.enumeration)
             for (const auto& [name, value] : t.enumeration->members) add(name);
         else if (t.kind == Kind::Struct) {
-            for (const Field& f : *t.fields) add(f.name);
+            for (const Field& f : *t.fields) {
+                const bool is_plain = !f.type.array && f.type.kind != Kind::Tag && f.type.kind != Kind::Struct;
+                add(f.name + (is_plain ? "" : ": " + type_text(f.type)));
+                explain(f.type);
+            }
             text = "{" + text + "}";
             for (const Member* m : makers(t.name))
                 if (m->receiver == Receiver::none) text += "\n    from " + whole_call(*m);
@@ -311,9 +322,32 @@ Class* made_by(const std::string& name) {
         only && only->name.starts_with("Create") && !only->args.empty() && only->args.back().dir == Dir::result;
     return makes ? find_class(only->args.back().type.name) : nullptr;
 }
+// ---- scripts ------------------------------------------------------------------------------------------------------
+
+fs::path folder_of_scripts() {
+    return KYR::System::LocateLibrary("libseam").parent_path().parent_path() / "app/scripts";
+}
+
+// A script opens with a few lines on what it does, and how it is called.
+void print_head(const fs::path& script) {
+    std::istringstream lines(ReadTextFile(script));
+    for (std::string line; std::getline(lines, line) && line.starts_with("//");)
+        std::printf("%s\n", line.substr(std::min<std::size_t>(line.size(), 3)).c_str());
+}
 } // namespace
 
+std::string names_of_scripts() {
+    std::set<std::string> names;
+    std::error_code missing;
+    for (const auto& file : fs::directory_iterator(folder_of_scripts(), missing))
+        if (file.path().extension() == ".js") names.insert(file.path().stem().string());
+    return names.empty()
+               ? ""
+               : fmt::format("\nThe scripts of {}:\n  {}\n", folder_of_scripts().string(), fmt::join(names, " "));
+}
+
 void help(const std::string& name) {
+    if (name.ends_with(".js")) return print_head(fs::exists(name) ? fs::path(name) : folder_of_scripts() / name);
     for (Class* c : all_classes()) c->declare(); // may add the classes of lists
     std::string near;
     for (Class* c : all_classes()) {

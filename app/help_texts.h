@@ -7,7 +7,8 @@ inline constexpr const char* how_scripts_begin =
     R"(Scripts are written in JavaScript (ECMAScript 5: with var and function, without let and =>). They have
   QVOpen.find(NAME)       an object, under the name that "seam show" lists; QVOpen.find("") is the part
   QVOpen.isNew(OBJECT)    whether this run has made it, as in LIST.filter(QVOpen.isNew)
-  args                    what stands after the part when the script is run, as texts
+  args                    what stands after the part when the script is run, as texts. Scripts read no files: what stands
+                          in one comes this way, as in: seam run SCRIPT.js PART.prt $(cat sizes.txt)
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
   QVOpen.platesOf(WELD)   the plates that a weld joins. Their GetJournalidentifier() is the name that "seam show" lists;
@@ -87,6 +88,11 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Update",
      "A script ends with an update of its own, which saves welds that cannot be built with a note. Run() "
      "throws for them once all else is built: a script that catches that goes on."},
+    {"QVOpen.Weld.PlatePairs",
+     "Corners are those that are still open between Plate and Other. A weld there lies between the faces Side and "
+     "Ground; "
+     "Place is the middle of its root, and how long that is. Due tells what goes there: Line and Hollow are not welded "
+     "unasked."},
     {"QVOpen.Weld.Inventory",
      "Plates are solids that no weld has made, without the copies that welds and bevels cut; hidden ones as well."},
     {"QVOpen.Weld.Inventory",

@@ -10,7 +10,6 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
-#include <cstring>
 #include <fcntl.h>
 #include <iostream>
 #include <optional>
@@ -26,6 +25,7 @@ seam run  SCRIPT.js [PART.prt] [ARG...]    weld it; each script begins with line
     --journal FILE.js   write down what was done, as a script that runs again
     --defaults FILE     settings of a site, over the shipped ones
     --yes               answer questions with yes
+seam help fillet.js                        what a script does, and its arguments
 seam help CLASS                            what scripts can do with a class, such as FilletBuilder
 seam help QVOpen                           how scripts begin, and the names of all classes
 
@@ -39,8 +39,9 @@ For example, with a script of this program:
 
 std::string usage_as_called() { // so that its commands can be copied
     std::string text = usage;
-    for (std::size_t at = 0; (at = text.find("seam ", at)) != text.npos; at += std::strlen(program_invocation_name))
-        text.replace(at, 4, program_invocation_name);
+    const std::string program = shell_word(program_invocation_name);
+    for (std::size_t at = 0; (at = text.find("seam ", at)) != text.npos; at += program.size())
+        text.replace(at, 4, program);
     return text;
 }
 
@@ -133,6 +134,7 @@ void run_command(std::string_view command, Arguments& args, const std::vector<st
     } else if (command == "run") {
         RunOptions o;
         o.script = args.next("The script");
+        if (names_part(o.script.string())) throw WrongUse{"The script comes first, and then the part"};
         if (!args.plain().empty() && names_part(args.plain()[0])) o.part = args.next("The part");
         if (const auto out = args.take("-o")) o.out = checked_part_name(*out);
         o.journal = args.take("--journal").value_or("");
@@ -192,7 +194,7 @@ int main(int count, char** words) {
     }
     if (const std::string_view first = words[1];
         first == "--help" || first == "-h" || (first == "help" && count == 2)) {
-        std::fputs(usage_as_called().c_str(), stdout);
+        std::fputs((usage_as_called() + names_of_scripts()).c_str(), stdout);
         return 0;
     }
     try {

@@ -1,5 +1,6 @@
 // Makes a part of a STEP file.
 #include "app/commands.h"
+#include "app/console.h"
 #include "app/interrupt.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
@@ -39,5 +40,5 @@ void make_part(const NewOptions& o) {
     show(part, options);
     if (!options.faces)
         fmt::print("their {0} faces: {1} show {2}, of one alone: {1} show {2} --only NAME\n", faces,
-                   program_invocation_name, o.part.string());
+                   shell_word(program_invocation_name), shell_word(o.part.string()));
 }

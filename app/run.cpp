@@ -215,8 +215,8 @@ tag_t open_part(const RunOptions& o) {
 void tell_to_make_part(const RunOptions& o) {
     const fs::path model = o.part.empty() && !o.args.empty() ? o.args[0] : "";
     if (const std::string kind = STR_make_uc(model.extension().string()); kind != ".STEP" && kind != ".STP") return;
-    tell(model.string() + " is no part; this makes one of it:\n  " + program_invocation_name + " new " +
-         model.string() + " " + fs::path(model).replace_extension(".prt").string());
+    tell(model.string() + " is no part; this makes one of it:\n  " + shell_word(program_invocation_name) + " new " +
+         shell_word(model) + " " + shell_word(fs::path(model).replace_extension(".prt")));
 }
 
 // False: the journal could not be written. What the script has made matters more, and so does its own error.

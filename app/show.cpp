@@ -117,13 +117,11 @@ class Listing {
         for (const tag_t child : OCC_ask_children_of_part_occ(component)) print_component(child);
     }
     void print_body(tag_t t) const { body(t, OCC_ask_part_occurrence(t)); }
-    bool print_weld(const std::string& name) const { // false: there is none
-        const auto welds = welds_of(m_part);
-        const auto found = std::ranges::find_if(welds, [&](const FEATURE_RECORD* f) {
-            return name == FREC_ask_displayed_name(*f) || name == ask_identifier(f->ask_tag());
-        });
-        if (found != welds.end()) weld(**found);
-        return found != welds.end();
+    bool print_weld(const std::string& name) const { // in every file that has one of that name; false: there is none
+        bool is_there = print_own_weld(name);
+        for (const tag_t part : parts_of_components())
+            is_there |= Listing(part, m_outOfDate, m_notes).print_own_weld(name);
+        return is_there;
     }
     void print() const {
         print_line("part {}  {}\n", PART_ask_filename_of_part(m_part),
@@ -154,11 +152,22 @@ class Listing {
         std::erase_if(all, [](const FEATURE_RECORD* f) { return !category_of(*f); });
         return all;
     }
-    void welds_of_components() const { // each part once, in its own units
+    KYR::OM::Set parts_of_components() const { // each once
         KYR::OM::Set parts;
         for (const tag_t component : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(m_part)))
             parts.insert(OCC_ask_prototype_of_occ(component));
-        for (const tag_t part : parts) {
+        return parts;
+    }
+    bool print_own_weld(const std::string& name) const {
+        std::vector<FEATURE_RECORD*> welds = welds_of(m_part);
+        std::erase_if(welds, [&](const FEATURE_RECORD* f) {
+            return name != FREC_ask_displayed_name(*f) && name != ask_identifier(f->ask_tag());
+        });
+        for (const FEATURE_RECORD* f : welds) weld(*f);
+        return !welds.empty();
+    }
+    void welds_of_components() const { // in the units of their own parts
+        for (const tag_t part : parts_of_components()) {
             const auto welds = welds_of(part);
             if (!welds.empty()) print_line("in {}{}\n", PART_ask_filename_of_part(part), units_told_of(part));
             for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate, m_notes).weld(*f);

@@ -45,6 +45,8 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"Convex", "  QVOpen.Weld.FilletBuilder.EnumContour: None, Convex, Flush, Concave\n"},
         {"WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
         {"WeldBeadPathBuilder", "Offsetinface counts to the left of the path"},
+        {"PlatePairs", "QVOpen.Weld.PlatePairs.Corner: {Side: [QVOpen.QVObject], "},
+        {"plug.js", "Fills every hole of a top face with a plug or slot weld:\n"},
     };
     for (const auto& c : cases) EXPECT_NE(seam(std::string("help ") + c.name).out.find(c.line), fillet.npos) << c.name;
 }
@@ -80,6 +82,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"show tee.prt --only C2", 1, "There is no component, body or weld C2"},
         {"run leg.js tee.prt", 1, "GetFirstleg().SetFormula(5)"},
         {"run bad.js -o", 2, "-o needs a file name"},
+        {"run tee.prt bad.js", 2, "The script comes first, and then the part"},
         {"new none.step a.prt", 1, "There is no file none.step"},
         {"new junk.step a.prt", 1, "junk.step"},
         {"new junk.step tee.prt", 1, "tee.prt already: remove it first"},

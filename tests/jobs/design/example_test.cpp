@@ -17,7 +17,7 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
     EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000001  1250 mm3  100 mm long\n");
     EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);
     for (const std::string folder : {"first", "second"}) {
-        const std::string shown = seam("show " + folder + "/workset.prt").out;
+        const std::string shown = seam("show " + folder + "/workset.prt --only ArcFilletWeld_000001").out;
         EXPECT_NE(shown.find("ID ArcFilletWeld_000001  connected: tee, tee  1250 mm3"), std::string::npos) << shown;
     }
 }
