@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace KYR {
@@ -118,13 +119,22 @@ static OM::Set parents_of(FEATURE_RECORD& f) {
     if (f.GetParms()) f.GetParms()->GetParents(f, 0, parents);
     return parents;
 }
+// A row of marks has thousands of parents, each of which asks for them.
+static const OM::Set& known_parents_of(FEATURE_RECORD& f) {
+    static OM::Changes& changes = *new OM::Changes;
+    static auto& known = *new std::unordered_map<tag_t, OM::Set>;
+    if (!changes.take().empty()) known.clear();
+    const auto [place, is_new] = known.try_emplace(f.ask_tag());
+    if (is_new) place->second = parents_of(f);
+    return place->second;
+}
 // Features that have it as a parent, and smart objects that follow it: they refer to it, to what it makes, or to a body
 // that it has changed before them.
 static OM::Set dependents_of(FEATURE_RECORD& f) {
     OM::Set out, seen;
     const auto add = [&](tag_t user) {
         auto* feature = OM::find_as<FEATURE_RECORD>(user);
-        if (feature != &f && seen.insert(user) && (!feature || parents_of(*feature).contains(f.ask_tag())))
+        if (feature != &f && seen.insert(user) && (!feature || known_parents_of(*feature).contains(f.ask_tag())))
             out.insert(user);
     };
     const auto add_users = [&](tag_t t, std::uint64_t after) {

@@ -24,6 +24,12 @@ TopoDS_Shape KYR::Kernel::read_shape(const std::string& data) {
     return s;
 }
 
+std::uint64_t BV_BODY_ask_checksum(BV_ENTITY_t body) {
+    return occ_call("BV_BODY_ask_checksum", body, [&] {
+        const std::string shape = write_shape(occ_shape(body));
+        return mix_checksum(checksum_start, shape.data(), shape.size());
+    });
+}
 bool BV_BODY_is_copy(BV_ENTITY_t a, BV_ENTITY_t b) {
     return occ_call("BV_BODY_is_copy", [&] { return write_shape(occ_shape(a)) == write_shape(occ_shape(b)); });
 }

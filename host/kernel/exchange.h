@@ -26,4 +26,5 @@ struct BV_model {
 BV_model BV_STEP_read(const std::filesystem::path&);
 void BV_STEP_write(const std::filesystem::path&, const BV_model&);
 
-bool BV_BODY_is_copy(BV_ENTITY_t, BV_ENTITY_t); // the same to the last bit, and in the same place
+std::uint64_t BV_BODY_ask_checksum(BV_ENTITY_t); // the same for those that look alike to the last bit
+bool BV_BODY_is_copy(BV_ENTITY_t, BV_ENTITY_t);  // the same to the last bit, and in the same place

@@ -1,9 +1,11 @@
 // Makes design features, keeps what they track, and lets them hand over their files when a part is saved.
 #include "host/pdm/design_feature.h"
+#include "host/kernel/exchange.h"
 #include "host/om/changes.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/loading.h"
 #include "host/pdm/contents.h"
 #include "host/system/callback.h"
@@ -208,11 +210,24 @@ void PdmDesignFeature::store_files(const std::map<std::string, std::string>& pat
     }
 }
 
+// Empty where something else than bodies of the part itself is shown.
+static std::string looks_of(const std::vector<tag_t>& shown) {
+    std::string looks;
+    for (const tag_t t : shown) {
+        const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
+        if (OCC_is_occurrence(t) || RM_ask_entity_type_and_subtype(t) != EntityType::body || !BV_ENTITY_is(body))
+            return {};
+        looks += std::to_string(BV_BODY_ask_checksum(body)) + ' ';
+    }
+    return looks;
+}
 static void take_over_files(tag_t part) {
     for (OM::Object* o : OM::objects_of(part, PdmDesignFeature::ThisClass())) {
         auto& f = static_cast<PdmDesignFeature&>(*o);
         PdmDesignFeatureImplementation* i = f.GetImplementation();
         if (!i) continue;
+        const std::string looks = looks_of(i->GetDisplayableObjects());
+        if (!looks.empty() && looks == f.GetPictured() && !f.ask_files().empty()) continue; // the files tell the same
         struct Finish {
             PdmDesignFeatureImplementation& i;
             ~Finish() {
@@ -223,6 +238,7 @@ static void take_over_files(tag_t part) {
         } finish{*i};
         i->PrepareForSave(f);
         f.store_files(i->GetJTFiles());
+        f.SetPictured(looks);
     }
 }
 

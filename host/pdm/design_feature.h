@@ -78,6 +78,7 @@ class PdmDesignFeature : public ENTITY {
     OM_MEMBER(2, OM::Ref<Assy::Core::DesignFeatureRevision>, m_revision)
     OM_MEMBER(3, OM::Ref<Assy::Core::DesignControlElement>, m_controlElement)
     OM_MEMBER(4, std::vector<OM::Owned<StoredFile>>, m_files)
+    OM_ATTRIBUTE(5, std::string, Pictured, m_pictured) // what the files show, to tell whether they still do
     OM_END
   public:
     struct Created {

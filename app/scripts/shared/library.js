@@ -89,17 +89,16 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
 function isSize(word) { return /^[-.\d][^_]*$/.test(word); } // and not the ID of a joint in a part such as 60x40.prt
 function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && isSize(words[words.length - 1]); }
 function resize(words, kind, called, give) {
-    var last = words.length - 1, size = QVOpen.length(words[last], called);
-    function all() {
-        return QVOpen.PDM.CollaborativeDesign.GetFeatures(QVOpen.find("")).filter(function (feature) {
-            return feature.HasUserAttribute("Weld_Type") && feature.GetUserAttribute("Weld_Type").toLowerCase().indexOf(kind) === 0;
-        });
-    }
-    QVOpen.each(words.slice(0, last), all().map(idOf)).forEach(function (name) {
-        var weld = all().filter(function (weld) { return idOf(weld) === name; })[0];
-        if (!weld) throw "there is no " + kind + " weld " + name;
-        give(weld, name, size);
+    var last = words.length - 1, size = QVOpen.length(words[last], called), part = QVOpen.find("");
+    var welds = byKey(QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
+        return feature.HasUserAttribute("Weld_Type") && feature.GetUserAttribute("Weld_Type").toLowerCase().indexOf(kind) === 0;
+    }), idOf);
+    var names = QVOpen.each(words.slice(0, last), Object.keys(welds));
+    names.filter(function (name) { return !welds[name]; }).forEach(function (name) { // before any gets another size
+        var isPlate = has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name);
+        throw isPlate ? name + " is a plate: name one of its faces, such as " + name + "/F.1" : "there is no " + kind + " weld " + name;
     });
+    names.forEach(function (name) { give(welds[name][0], name, size); });
 }
 function jointsShown() { // the curves of all joints that the part shows, by their IDs, and where they lie
     var joints = {};

@@ -151,6 +151,16 @@ TEST_F(Import, BringsBackDatumsAndMeasurements) {
     comes_back("holes.prt");
 }
 
+TEST_F(Import, AnEmptyColumnForAFifthPartIsNoPart) {
+    write("spots.csv", spot_titles + ",Connected Part 5\n" + spot("a", "Clinch", 1, "A,B,"));
+    std::string text = read("spots.csv");
+    write("spots.csv", text.insert(text.size() - 1, ","));
+    import("spots.csv");
+    write("parts.js", R"(print(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).map(function (w) {
+        return [1, 2, 3, 4, 5].filter(function (n) { return w.Weld.HasUserAttribute("Connected Part " + n); }); }));)");
+    EXPECT_EQ(seam("run parts.js imported.prt").out, "1,2\n");
+}
+
 TEST_F(Import, TakesPlacesAndSizesAsPeopleWriteThem) {
     write("names", "X_Pos; Length\n"); // with a blank behind the separator
     write("spots.csv",

@@ -72,7 +72,10 @@ TEST_F(Program, GivesFilletWeldsAnotherLeg) {
     const std::string table = seam("run " + in_tree("app/scripts/information.js") + " tee.prt table").out;
     EXPECT_HOLDS(table, "1250 mm3"); // 100 * 5 * 5 / 2
     EXPECT_HOLDS(table, "512 mm3");
-    EXPECT_HOLDS(seam(fillet + "SPW7 4").err, "there is no fillet weld SPW7");
+    const Outcome misspelt = seam(fillet + "SPW1 SPW7 4");
+    EXPECT_HOLDS(misspelt.err, "there is no fillet weld SPW7");
+    EXPECT_EQ(misspelt.out, ""); // as nothing is saved then
+    EXPECT_HOLDS(seam(fillet + "O3 O2 4").err, "O3 is a plate: name one of its faces, such as O3/F.1");
 }
 
 // Along the first 180 of 300 the plate ends 5.6 beside the web.

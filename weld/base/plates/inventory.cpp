@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/geometry/curve.h"
 #include "host/part/context.h"
+#include "host/part/display.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/in_part.h"
@@ -57,10 +58,12 @@ static tag_list bodies_in(tag_t part) { // also their faces and edges that someb
         std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(bodies));
     return bodies;
 }
-tag_list SheetsIn(tag_t part) {
+tag_list SheetsIn(tag_t part) { // that are seen, unlike those on which marks were laid
     tag_list bodies = bodies_in(part);
-    std::erase_if(
-        bodies, [](tag_t t) { return ES_solid_is_a_solid_body(t) || ES_solid_ask_body(t) != t || !StandsForSheet(t); });
+    std::erase_if(bodies, [](tag_t t) {
+        return ES_solid_is_a_solid_body(t) || ES_solid_ask_body(t) != t || !StandsForSheet(t) ||
+               !RM_is_entity_displayable(t);
+    });
     return bodies;
 }
 tag_list PlatesIn(tag_t part) {

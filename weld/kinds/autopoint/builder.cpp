@@ -167,9 +167,9 @@ std::vector<int> B::MakeWelds(int first, int count) {
         maker.CreateWeldPointFeatures(region);
         return 0;
     });
-    for (int i = 0; i < count; ++i) // what comes after the last identifier gets none either
+    for (int i = 0; i < count; ++i)
         if (Region& region = regions.Items()[first + i]; region.AskNumberCheckedInterferencePoints())
-            region.return_code = codes[std::min<std::size_t>(i, codes.size() - 1)];
+            region.return_code = codes[i];
     return codes;
 }
 

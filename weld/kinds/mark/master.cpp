@@ -134,9 +134,12 @@ DIEDES_GENERIC_BODY_PARMS::Exps JointmarkParms::appl_ask_exps(FEATURE_RECORD&) {
 
 // The guides of a master list their elements, but it is the elements that rest on it.
 int JointmarkParms::GetParents(FEATURE_RECORD& f, int flag, OM::Set& parents) {
-    const int code = Super::GetParents(f, flag, parents);
+    OM::Set all, own;
+    const int code = Super::GetParents(f, flag, all);
     for (const JointmarkChildGuideParms* guide : GetGuideChildrenParms())
-        for (const FEATURE_RECORD* element : guide->GetElementFrecs()) parents.erase(element->ask_tag());
+        for (const FEATURE_RECORD* element : guide->GetElementFrecs()) own.insert(element->ask_tag());
+    for (const tag_t parent : all)
+        if (!own.contains(parent)) parents.insert(parent);
     return code;
 }
 int JointmarkParms::GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set& children) {

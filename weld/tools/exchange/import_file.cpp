@@ -314,10 +314,13 @@ class Reader {
         return columns->second;
     }
     Attributes OwnAttributes(const Texts& values, int kind) {
+        const std::string of_parts = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle")) + ' ';
         Attributes own;
-        for (const std::size_t i : OwnColumns(kind))
-            if (i >= values.size() || values[i] != unused)
-                own.emplace_back(m_header.titles[i], ValueOfText(i < values.size() ? values[i] : ""));
+        for (const std::size_t i : OwnColumns(kind)) {
+            const std::string value = i < values.size() ? values[i] : "";
+            const bool is_no_part = IsBlank(value) && STR_make_uc(m_header.titles[i]).starts_with(of_parts); // a fifth
+            if (value != unused && !is_no_part) own.emplace_back(m_header.titles[i], ValueOfText(value));
+        }
 
         // A weld is under process control or under dimensional control, never both.
         const auto has = [](const Attr::Attr& a, const char* word) {

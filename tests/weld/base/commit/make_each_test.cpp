@@ -12,7 +12,7 @@ TEST_F(MakeEach, AFailedItemGoesAloneAndTheLastIdentifierEndsTheLoop) {
         return i == 3 ? Fault::identifiers_used_up : 0;
     };
     EXPECT_EQ(WELD_make_each("Points", 5, true, make),
-              (std::vector{0, Fault::weld_not_made, 0, Fault::identifiers_used_up}));
+              (std::vector{0, Fault::weld_not_made, 0, Fault::identifiers_used_up, Fault::identifiers_used_up}));
     EXPECT_EQ(ES_cycle_entities_by_type(part, 2).size(), 2u);
     EXPECT_EQ(WELD_make_each("Points", 5, false, make),
               (std::vector{0, Fault::weld_not_made, 0, Fault::identifiers_used_up, 0}));

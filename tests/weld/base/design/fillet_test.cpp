@@ -364,10 +364,17 @@ TEST_F(Design, AttributesPassBetweenTheWeldAndItsGroupsAndAreSavedWithItsPicture
     PDM_set_staging_directory(dir);
     EXPECT_EQ(ES_cycle_entities_by_type(BASE_open_part_quietly(implementation.GetJTData()), 139).size(), 1u);
 
+    // Its picture is made anew when its body is another one, and not for a note.
+    const auto picture = [&] { return implementation.GetDesignFeature()->ask_files().at(0)->ask_tag(); };
+    const tag_t first = picture();
+    Attr::SetUserAttribute(weld->ask_tag(), "Note", std::string("grind it"));
+    PART_save(CONTEXT_ask_root_part());
+    EXPECT_EQ(picture(), first);
     FilletBuilder* b = edit(weld);
     EXP_edit_exp(*b->GetFirstLeg(), "6");
     EXPECT_NEAR(toy::volume(*commit(b).at(0)), 1800, 1e-6);
     PART_save(CONTEXT_ask_root_part());
+    EXPECT_NE(picture(), first);
     EXPECT_FALSE(PART_ask(weld->ask_part()).is_modified()) << "a workset is saved with its design";
 }
 

@@ -19,14 +19,19 @@ TEST(PatternBuilder, KeepsItsLocationsUntilThePlanesChange) {
     b.Destroy();
 }
 
-TEST(PatternBuilder, StopsAtTheLastIdentifierAndKeepsWhatItHasMade) {
+TEST(PatternBuilder, RefusesAnEdgeForWhichThereAreNotEnoughIdentifiers) {
     const spots::Stack stack(1);
     flange::allow_identifiers(stack, 3);
     WeldJA::EasyPatternBuilder& b = flange::builder(stack, 25);
-    b.Commit();
-    EXPECT_NE(b.GetPatternItems(0)->GetFeatureSetTag(), 0u);
-    EXPECT_EQ(b.GetPatternItems(0)->GetNumberPointItems(), 2);
-    EXPECT_EQ(b.GetPatternItems(1)->GetReturnCode(), Fault::spot_identifiers_used_up);
-    EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part).size(), 4u); // the sheet, two points and their set
+    const std::size_t before = FREC_ask_all_frecs_of_part(stack.part).size();
+    try {
+        b.Commit();
+        ADD_FAILURE() << "half an edge was measured";
+    } catch (const Error::Exception& e) {
+        EXPECT_EQ(e.askCode(), Fault::spot_identifiers_used_up);
+        const std::string text = e.what();
+        EXPECT_NE(text.find("the setting Weld_MeasurementIdNumUpperRange allows more"), text.npos) << text;
+    }
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part).size(), before);
     b.Destroy();
 }

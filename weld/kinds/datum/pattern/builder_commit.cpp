@@ -156,6 +156,9 @@ void B::Create(Work& work) {
         any = any || !made.empty();
         return 0;
     });
+    // Half an edge is no pattern. This raises it with the setting that allows more.
+    if (std::ranges::count(codes, Fault::spot_identifiers_used_up))
+        work.identifiers.Next(Kind::measurement_surface, Fault::spot_identifiers_used_up);
     std::string failed;
     for (std::size_t i = 0; i < codes.size(); ++i) {
         m_patternItems[i]->SetReturnCode(codes[i]);
