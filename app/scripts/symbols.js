@@ -67,7 +67,7 @@ function moveOff(view, symbol) {
         return false;
     }
     // Of symbols that would hide each other, each goes on from where the last one came.
-    var spot = Math.round(4 * start.X / width) + " " + Math.round(4 * start.Y / height);
+    var spot = Math.round(start.X / width) + " " + Math.round(start.Y / height);
     for (var way = view[spot] = view[spot] || {Steps: 0, Aside: 0}; isTaken(); way.Aside++) {
         if (way.Aside > way.Steps) way.Aside = 0, way.Steps++;
         place = {X: start.X + way.Aside * width, Y: start.Y + (way.Steps - way.Aside) * height, Z: start.Z};

@@ -1,5 +1,6 @@
 // The check of a body: whether its pieces hang together, and whether they cross each other or themselves.
 #include "host/kernel/measure.h"
+#include "host/kernel/shape/sheet.h"
 #include "host/kernel/table.h"
 #include "host/kernel/triangles.h"
 #include "host/kernel/volume.h"
@@ -9,12 +10,14 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepCheck_Result.hxx>
+#include <BRepLib.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <set>
 
 using namespace KYR::Kernel;
+namespace Shape = KYR::Shape;
 
 namespace {
 bool share_a_corner(const Triangle& x, const Triangle& y) {
@@ -53,6 +56,20 @@ std::set<std::pair<int, int>> crossing_faces(const Pieces& pieces) {
     return found;
 }
 
+// The analyzer holds each border of a face against each other one, and works out anew each time how it runs on a flat
+// face. For a plate with hundreds of holes it gets a copy that knows.
+TopoDS_Shape with_known_borders(const TopoDS_Shape& body) {
+    constexpr int many = 50;
+    const auto has_many_holes = [](const TopoDS_Shape& face) { return face.NbChildren() > many; };
+    const Shape::Faces faces = Shape::faces_of(body);
+    if (std::ranges::none_of(faces, has_many_holes)) return body;
+    const TopoDS_Shape copy = BRepBuilderAPI_Copy(body, false, false).Shape();
+    for (const TopoDS_Face& face : Shape::faces_of(copy))
+        if (has_many_holes(face) && BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane)
+            for (const TopoDS_Edge& edge : Shape::edges_of(face)) BRepLib::BuildPCurveForEdgeOnPlane(edge, face);
+    return copy;
+}
+
 // A face whose border crosses itself has no inside, and no sound net.
 bool has_no_inside(const BRepCheck_Analyzer& analyzer, const TopoDS_Shape& piece) {
     if (piece.ShapeType() != TopAbs_FACE) return false;
@@ -86,13 +103,15 @@ std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossin
             if (out.size() < static_cast<std::size_t>(std::max(max, 0)))
                 out.push_back({state, f.number(a), b ? f.number(b) : BV_ENTITY_null});
         };
-        const BRepCheck_Analyzer analyzer(f.shape());
+        const TopoDS_Shape shape = with_known_borders(f.shape());
+        const BRepCheck_Analyzer analyzer(shape);
         if (!analyzer.IsValid()) {
-            for (int i = 1; i <= f.pieces().size(); ++i) try {
-                    if (const TopoDS_Shape& piece = f.pieces().at(i); !analyzer.IsValid(piece))
+            const Pieces pieces(shape); // in the same order as its own
+            for (int i = 1; i <= pieces.size(); ++i) try {
+                    if (const TopoDS_Shape& piece = pieces.at(i); !analyzer.IsValid(piece))
                         add(has_no_inside(analyzer, piece) ? BV_FAULT::self_crossing : BV_FAULT::invalid, i, 0);
                 } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
-            if (out.empty() && !only_seems_turned(analyzer, f.shape())) add(BV_FAULT::invalid, 0, 0);
+            if (out.empty() && !only_seems_turned(analyzer, shape)) add(BV_FAULT::invalid, 0, 0);
         }
         if (out.empty() && f.shape().ShapeType() == TopAbs_SOLID && !is_angular(f.shape()) &&
             !is_closed_all_round(f.shape()))

@@ -210,13 +210,14 @@ void PdmDesignFeature::store_files(const std::map<std::string, std::string>& pat
     }
 }
 
-// Empty where something else than bodies of the part itself is shown.
+// Of the bodies of the part itself, with which points may lie that no file shows; empty where there is anything else.
 static std::string looks_of(const std::vector<tag_t>& shown) {
     std::string looks;
     for (const tag_t t : shown) {
+        const ES_type type = RM_ask_entity_type_and_subtype(t);
+        if (type == EntityType::point) continue;
         const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
-        if (OCC_is_occurrence(t) || RM_ask_entity_type_and_subtype(t) != EntityType::body || !BV_ENTITY_is(body))
-            return {};
+        if (OCC_is_occurrence(t) || type != EntityType::body || !BV_ENTITY_is(body)) return {};
         looks += std::to_string(BV_BODY_ask_checksum(body)) + ' ';
     }
     return looks;
