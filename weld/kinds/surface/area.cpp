@@ -279,7 +279,7 @@ std::optional<Ring> FindRing(const std::vector<Loop>& loops, const Panel& panel)
     std::vector<std::size_t> ends;
     for (std::size_t i = 0; axis && i < loops.size(); ++i)
         if (loops[i].closed && is_centred(loops[i], *axis, panel.tolerance)) ends.push_back(i);
-    if (ends.size() > 2)
+    if (ends.size() > 2 && along) // on a ball the largest one may enclose the others
         ERROR_raise(Fault::boundary_in_pieces,
                     fmt::format("A weld round a tube lies between two loops, and {} go round it", ends.size()));
     return ends.size() == 2 ? std::optional(Ring{ends[0], ends[1]}) : std::nullopt;
