@@ -18,10 +18,11 @@ using namespace KYR;
 using namespace KYR::Weld::Fillet;
 
 // Of several lines in which the plates meet, the weld takes the first one that others leave open.
-Site Weld::Fillet::find_site(const Task& task) {
+static Site site_between(const Task& task, const Sheets& plates) {
     const FILLWELD_appl_data_s given = task.record;
+    const auto copy = [](const Weld::Owned& sheet) { return Weld::Owned(BV_ENTITY_copy(sheet)); };
     for (std::size_t contact = 0;; ++contact) {
-        Joint joint = join_plates(task, take_plates(task), contact);
+        Joint joint = join_plates(task, {copy(plates[0]), copy(plates[1])}, contact);
         Path path = find_path(task, joint);
         if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
         try {
@@ -35,6 +36,7 @@ Site Weld::Fillet::find_site(const Task& task) {
         task.record = given;
     }
 }
+Site Weld::Fillet::find_site(const Task& task) { return site_between(task, take_plates(task)); }
 
 namespace {
 void to_part_units(const Task& task, Built& b) {
@@ -141,21 +143,21 @@ bool is_scrap(const Task& task, const Site& site, const Built& b) {
 Built build_in_metres(const Task& task) {
     if (auto straight = build_straight(task)) return std::move(*straight);
     const FILLWELD_appl_data_s given = task.record; // the stages write limits and legs into it
-    const Site site = find_site(task);
-    fit_legs_to_hollow(task, site.joint, site.path);
-    try {
-        Built b = build_on(task, site);
-        if (is_scrap(task, site, b)) ERROR_raise(Fault::plate_too_narrow);
-        return b;
-    } catch (const Error::Exception& e) {
-        // Where a plate ends a hundredth before the toes, these run so close to its border that none can be cut.
-        if (e.askCode() == Fault::plate_too_narrow || e.askCode() == Fault::toe_cut_failed) refuse_legs(task, site);
-        if (e.askCode() != Fault::is_welded_already || site.surrounded.others.empty()) throw;
+    const Sheets plates = take_plates(task);
+    for (Task place = task;; ++place.passed_over, task.record = given) {
+        const Site site = site_between(place, plates);
+        fit_legs_to_hollow(place, site.joint, site.path);
+        try {
+            Built b = build_on(place, site);
+            if (is_scrap(place, site, b)) ERROR_raise(Fault::plate_too_narrow);
+            return b;
+        } catch (const Error::Exception& e) {
+            // Where a plate ends a hundredth before the toes, these run so close to its border that none can be cut.
+            if (e.askCode() == Fault::plate_too_narrow || e.askCode() == Fault::toe_cut_failed)
+                refuse_legs(place, site);
+            if (e.askCode() != Fault::is_welded_already || site.surrounded.others.empty()) throw;
+        }
     }
-    Task elsewhere = task;
-    ++elsewhere.passed_over;
-    task.record = given;
-    return build_in_metres(elsewhere);
 }
 Built build(const Task& task) {
     Built b = build_in_metres(task);
