@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/math/angle.h"
+#include "host/math/box_tree.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
@@ -231,12 +232,28 @@ static void move(BV_ENTITY_t sheet, const Vector3& by) {
     if (length(by) > 0) BV_BODY_transform(sheet, Owned(BV_TRANSF_create_translation(by)));
 }
 
+// Who picks all faces of a body would have each of them cut with all of the other plate.
+static void keep_near_ones(const Sheets& sheets, double reach) {
+    std::array<std::vector<Box3>, 2> boxes;
+    for (const int k : {0, 1})
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheets[k])) boxes[k].push_back(BV_TOPOL_find_box(f));
+    for (const int k : {0, 1}) {
+        BV_list faces = BV_BODY_ask_faces(sheets[k]), near;
+        for (std::size_t i = 0; i < faces.size(); ++i)
+            if (std::ranges::any_of(boxes[1 - k],
+                                    [&](const Box3& b) { return squared_gap(b, boxes[k][i]) < reach * reach; }))
+                near.push_back(faces[i]);
+        if (!near.empty() && near.size() < faces.size()) BV_BODY_keep_faces(sheets[k], near);
+    }
+}
+
 Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     std::vector<OtherLine> others;
     // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
     const Vector3 place = BV_range(sheets[0].get(), task.seed(0)).a.point - Point3{};
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
+    keep_near_ones(sheets, 3 * task.longer_leg());
     const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
     // Who asks for a further line knows that no first one has divided them.
     const auto united = [&] { return is_flush || contact > 0 ? BV_boolean_undivided : unite(task, sheets); };
