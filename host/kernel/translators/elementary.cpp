@@ -69,7 +69,7 @@ Handle(StepGeom_Curve) elementary(const Handle(StepGeom_Curve) & told) {
 // Some systems give the vector of a line the length of the edge, and the library takes a line with a very short one for
 // none, though only its way counts.
 void lengthen(const Handle(StepGeom_Line) & line) {
-    if (line->Dir() && line->Dir()->Magnitude() < 1e-3) line->Dir()->SetMagnitude(1);
+    if (line->Dir() && line->Dir()->Magnitude() > 0 && line->Dir()->Magnitude() < 1e-3) line->Dir()->SetMagnitude(1);
 }
 
 // ---- surfaces -----------------------------------------------------------------------------------------------------
