@@ -89,7 +89,10 @@ var off = welds.filter(function (one) { return (isSpot(one) || isMeasurement(one
 if (off.length)
     print("saved, but not on their sheets: " + QVOpen.ranges(names(off)) + (has(args, "project") ? "" :
           "; this moves them there before a robot gets the places:\n  " + projects));
-var left = has(args, "project") ? [] : lost.filter(function (one) { return isMeasurement(one) && one.LostPlate; });
+var offItsFaces = 3630235; // which it still has
+var left = has(args, "project") ? [] : welds.filter(function (one) {
+    return isMeasurement(one) && one.Weld.GetNotes().some(function (note) { return note.Code === offItsFaces; });
+});
 lost = lost.filter(function (one) { return !has(left, one); });
 if (left.length) print("this moves " + QVOpen.ranges(names(left)) + " along with their sheets:\n  " + projects);
 if (lost.length)

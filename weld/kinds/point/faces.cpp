@@ -55,8 +55,7 @@ std::optional<WeldMatrix> WeldPtParms::AskOwnMatrix() const {
 }
 
 std::optional<PlaceInOpening> WeldPtParms::AskPlaceInOpening(tag_t face, const Point3& shown) const {
-    constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
-    const BV_ENTITY_t sheet = std::ranges::count(kinds, Kind()) ? PX_ask_ptag_of_ky_eid(face) : BV_ENTITY_null;
+    const BV_ENTITY_t sheet = Is(Kind(), Trait::in_opening) ? PX_ask_ptag_of_ky_eid(face) : BV_ENTITY_null;
     if (sheet == BV_ENTITY_null) return {};
     const Point3 p = InSpaceOf(face, shown);
     const RimOfOpening opening = FindRimOfOpening(sheet, p);
