@@ -138,6 +138,11 @@ TEST_F(Fills, LieOnCurvedFaces) {
     job("pipe", R"(
         var fill = holds("pipe", fills({on: [face(plates[0], 0, 0, 32)], corners: [-30, -30, 30, 30]})[0], 7200);
         near("base", Math.max.apply(null, fill.GetBodies()[0].GetFaces().map(function (f) { return f.GetArea(); })), 3861.01);)");
+    const BV_ENTITY_t halves = BV_BODY_create_solid_cyl({0, -0.05, 0}, {0, 1, 0}, {0, 0, -1}, 0.05, 0.1);
+    BV_BODY_imprint_body(halves, BV_BODY_create_sheet_rectangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.2, 0.2), {});
+    part("halves", {halves});
+    job("halves", R"(
+        holds("both halves", fills({on: [face(plates[0], 30, 0, 40)], corners: [-47, -30, 47, 30]})[0], 2 * 94 * 60);)");
     part("bar", {BV_BODY_create_solid_cyl({0, -0.05, 0}, {0, 1, 0}, {0, 0, 1}, 0.05, 0.1)});
     job("bar", R"(
         var round_face = plates[0].GetFaces().filter(function (f) { return f.GetArea() > 10000; });

@@ -59,11 +59,17 @@ OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence& fence) {
 namespace {
 using IsPicked = std::function<bool(BV_ENTITY_t face)>;
 
-bool is_wall(BV_ENTITY_t face, const Vector3& up) { // so is a bend that leads to one
+// So is a tight bend that leads to one. A pipe or a bowl may become as steep.
+bool is_wall(BV_ENTITY_t face, const Vector3& up) {
+    constexpr double widest_bend = 0.01;
     const auto is_steep = [&up](const Vector3& normal) { return std::abs(dot(normal, up)) < std::cos(60 * degrees); };
-    return std::ranges::any_of(PlacesOver(face, 3), is_steep, &PointNormal::normal) ||
-           std::ranges::any_of(BV_FACE_ask_edges(face),
-                               [&](BV_ENTITY_t edge) { return is_steep(BVP_EDGE_getMidEdgeNormal(edge, face)); });
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
+    if (!inside || is_steep(inside->normal)) return inside.has_value();
+    return std::ranges::any_of(BV_FACE_ask_edges(face), [&](BV_ENTITY_t edge) {
+        const BV_range_r way = BV_range(BV_list{edge}, inside->point);
+        const Vector3 normal = BVP_FACE_evaluate_normal(face, way.a.point);
+        return is_steep(normal) && way.distance < widest_bend * length(normal - inside->normal);
+    });
 }
 // Faces that hang together, walls and others by themselves.
 std::vector<BV_list> levels_and_walls(BV_list faces, const Vector3& up) {
