@@ -73,6 +73,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
 var isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = [], mitred = [], alongLine = [], flares = [];
+var smaller = []; // fillets that fill a corner
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
@@ -124,10 +125,23 @@ function noteOpen(pair, both, isTold) { // laps with room for the leg wait until
     var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
     var missed = pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
     missed.forEach(function (corner) { corner.Leg = legIn(corner, pair.Type); });
+    if (pair.IsJoined && !missed.every(function (corner) { return corner.Leg; })) {
+        var own = filletsBetween(pair), small = own.filter(function (weld) { return legOf(weld) < 0.99 * leg; });
+        smaller = smaller.concat(small.map(function (weld) { return weld.GetName(); }));
+        if (small.length || own.some(function (weld) { return weld.GetUserAttribute("Method") === "Skip"; })) // whose gaps are meant
+            missed = missed.filter(function (corner) { return corner.Leg; });
+    }
     var waiting = missed.filter(function (corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg === leg; });
     if (waiting.length) laps.push(both);
     var corners = byKey(missed.filter(function (corner) { return !has(waiting, corner); }), whyOpen);
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
+}
+function legOf(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "First Leg"); }
+function filletsBetween(pair) {
+    return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
+        var joined = legOf(shown.Weld) ? joinedPlates(shown.Weld, shown.Component).map(id) : [];
+        return namesIn(pair).every(function (name) { return has(joined, name); });
+    }).map(function (shown) { return shown.Weld; });
 }
 function whyOpen(corner) {
     if (!corner.Leg) return "no fillet has room";
@@ -178,8 +192,9 @@ function tellWhatIsLeft() {
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
     for (var why in open) nameCorners(open[why], why);
+    if (smaller.length) print(QVOpen.ranges(smaller) + " are smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-    if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
+    if (!made.length && !Object.keys(refused).concat(Object.keys(open), smaller, laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
     var whole = weld.GetUserAttribute("Segment Length"), old;

@@ -11,6 +11,7 @@
 #include <cmath>
 #include <fmt/format.h>
 #include <numbers>
+#include <regex>
 
 using namespace shapes;
 
@@ -856,4 +857,44 @@ TEST_F(Program, LeavesTheThinEndsOfFoldedTreadsFree) {
         EXPECT_EQ(lengths_in(out).size(), 1u) << out;
         EXPECT_EQ(out.find("stay open"), std::string::npos) << out;
     }
+}
+
+// The fillets in the corners beside it leave hardly more than two legs of its place.
+TEST_F(Program, LaysADeletedFilletOfThreeLegsAgain) {
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " stub.prt 5 -o stub.prt";
+    for (const double end : {14.7, 15.1}) {
+        part("stub", {box({0, 0, -9.3}, {301, 91, 0}), box({0, 40, 0}, {301, 48.3, 61}),
+                      box({end, 48.3, 0}, {end + 8.1, 78, 61})});
+        const std::string laid = seam(weld).out;
+        std::smatch name;
+        ASSERT_TRUE(std::regex_search(laid, name, std::regex(fmt::format("(SPW\\d+) .* {:g} mm long", end)))) << laid;
+        seam("run " + in_tree("app/scripts/delete.js") + " stub.prt " + name.str(1) + " -o stub.prt");
+        const std::string again = seam(weld).out;
+        EXPECT_EQ(lengths_in(again), std::vector{end}) << again;
+    }
+}
+
+TEST_F(Program, GivesSmallerFilletsAnotherLegAndLeavesTheGapsOfSegments) {
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
+    part("tee", {box({0, 0, -9.3}, {301, 91, 0}), box({0, 40, 0}, {301, 48.3, 61})});
+    EXPECT_EQ(lengths_in(seam(weld + "0.5 -o tee.prt").out).size(), 2U);
+    const std::string told = seam(weld + "5 -o tee.prt").out;
+    EXPECT_HOLDS(told, "are smaller; this gives them another leg:");
+    EXPECT_EQ(told.find("corners stay open"), std::string::npos) << told;
+    EXPECT_EQ(follow_commands(told).size(), 1U);
+    write("skip.js", R"(
+        var part = QVOpen.find("");
+        var set = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
+            return feature.HasUserAttribute("ID") && feature.GetUserAttribute("ID") === "SPW1";
+        })[0];
+        var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(set);
+        b.SetTogglecreateskipwelds(true);
+        b.SetEnummethod(QVOpen.Weld.FilletBuilder.EnumSkipWeldMethod.NumberLength);
+        b.GetNumberofwelds().SetValue(4);
+        b.GetSegmentlength().SetValue(41);
+        b.Commit();
+        b.Destroy();
+    )");
+    EXPECT_EQ(seam("run skip.js tee.prt -o tee.prt").status, 0);
+    EXPECT_HOLDS(seam(weld + "5").out, "no new welds");
 }

@@ -226,3 +226,16 @@ TEST_F(Program, GroovesAllSidesOfATabThatHasPlayInItsSlot) {
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
+
+// They lap over each other, and each bears a wall of its own, so that nobody takes them for alone.
+TEST_F(Program, NamesSheetsThatLapWithPlay) {
+    using namespace shapes;
+    for (const double play : {0.9, 1.2}) {
+        const double top = 2.3 + play;
+        part("sheets", {box({0, 0, 0}, {301, 101, 2.3}), box({-151, 0, top}, {49, 101, top + 2.3}),
+                        box({200, 0, 2.3}, {202.3, 101, 50}), box({-100, 0, top + 2.3}, {-97.7, 101, 50})});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " sheets.prt 3").out;
+        EXPECT_HOLDS(out, fmt::format("not welded: O2 and O3: they lie {:g} mm apart", play));
+        EXPECT_EQ(lengths_in(out), (std::vector{101., 101., 101., 101.})) << out;
+    }
+}

@@ -349,12 +349,17 @@ class Pair {
         });
     }
     // As at the tips of a channel. Nobody misses one of three legs where the weld runs out over a rounding.
-    bool is_scrap(const Runs& piece, Due due) const { return length_of(piece) <= shortest(piece, due); }
-    double shortest(const Runs& piece, Due due) const {
+    bool is_scrap(const Runs& piece, Due due) const {
         const bool runs_out = due != Due::Fillet && std::ranges::any_of(piece, [&](const Run* r) {
                                   return r->standing >= 0 && !is_flat(*r, 1 - r->standing);
                               });
-        return (runs_out ? short_weld : scrap) * m_fit.leg;
+        double length = length_of(piece), filled = 0; // by what lies in the corners at its ends
+        for (const Run& w : m_runs)
+            if (w.is_welded &&
+                std::ranges::any_of(piece, [&](const Run* r) { return r->face == w.face && go_on(*r, w); }))
+                filled += w.length;
+        if (filled < length) length += filled;
+        return length <= (runs_out ? short_weld : scrap) * m_fit.leg;
     }
     bool crosses_end(const Run& r) { // of the plate that stands there, or of the one below
         return r.is_end || (r.standing >= 0 && crosses_end(r, 1 - r.standing));

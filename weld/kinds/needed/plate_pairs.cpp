@@ -65,7 +65,7 @@ bool lie_end_to_end(PlateSearch& search, const std::array<const Plate*, 2>& plat
     const double ends = most_on_other(true);
     return ends > 0 && 1.5 * ends > most_on_other(false);
 }
-constexpr double a_little = 1e-4;
+constexpr double a_little = 1e-4, widest_play = 0.0015; // of plates that are meant to lie on each other
 bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
     // In a mitre the end lies on a further member, and that on the other one.
     const auto is_free = [&](const Plate& own, const Joints::Foot& end, const Plate& beyond) {
@@ -81,6 +81,8 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, dou
     const Joints::Feet feet = FindFeet(search.joints.scene, {plate.piece, other.piece, gap + search.fit.gap});
     return std::ranges::any_of(feet, [&](const auto& both) {
         const bool ends = is_end(plate, both[0]);
+        if (!ends && !is_end(other, both[1])) // sheets that lap
+            return gap < widest_play && is_free(plate, both[0], other) && is_free(other, both[1], plate);
         return ends != is_end(other, both[1]) &&
                (ends ? is_free(plate, both[0], other) : is_free(other, both[1], plate));
     });
