@@ -4,11 +4,13 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/part/xform.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/base/plates/inventory.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
@@ -177,7 +179,31 @@ static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) 
     }
 }
 
+// Of a plate that ends on a round floor the weld is what its bevel takes off. None: nobody has the solid.
+static Owned taken_off_web(const Joint& joint, const Limits& limits, tag_t feature) {
+    const SC_entity top = BehindLink(joint.sides().side[1].tops[0]);
+    const BV_ENTITY_t plate = BV_FACE_ask_body(PX_ask_ptag_of_ky_eid(top.entity));
+    if (BV_BODY_ask_type(plate) != BV_BODY_TYPE::solid) return {};
+    const BV_list own = BV_BODY_ask_faces(plate);
+    Owned web(BV_ENTITY_copy(plate));
+    const BV_list faces = BV_BODY_ask_faces(web);
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        const bool is_top = std::ranges::any_of(
+            joint.sides().side[1].tops, [&](const SC_entity& e) { return BehindLink(e).entity == pxlook(own[i]); });
+        FREF_set_face_label_of_face(faces[i], {feature, 100 + static_cast<int>(is_top ? Face::top : Face::first_wall)});
+    }
+    if (top.xform) BV_BODY_transform(web, Owned(XFORM_ask_kernel_transform(top.xform)));
+    OwnedList cutters = SolidsAlong(joint, limits.ends, {OutlineThrough(joint, 1, web), feature});
+    const auto is_sound = [&] { return BV_BODY_check(web, 1, false).empty(); };
+    return combine(web, cutters, BV_intersect, is_sound) ? std::move(web) : Owned{};
+}
+
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
+    if (joint.on_bent_floor())
+        if (Owned weld = taken_off_web(joint, limits, feature)) {
+            tell_faces(weld, joint, limits, feature);
+            return weld;
+        }
     const auto outline = [&](const Section& s, bool open_root) {
         if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);

@@ -190,21 +190,26 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
     else if (on_both_sides ||
              (groove.prepare_edges == GWELD_preparation::complex && reaches_across(joint, side, plate)))
         mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
-    else {
-        const bool ledge = leaves_a_ledge(joint, side, plate);
-        const double hair = ledge ? hair_below(joint, side, plate) : 0, sunk = z.is_rounded(side) ? hair : 0;
-        const double room = ledge ? 2 * (hair - sunk) : room_below(joint, side, plate);
-        mould.outline = [z, side, ledge, room, sunk, on_floor = joint.sides().on_floor](const Section& s, bool) {
-            const double falls = on_floor ? 0 : dot(s.rim[side].edge - s.wall[side].toe(), s.rim[side].up);
-            Outline lines = CutterOutline(s, z, side, ledge, room, std::max(0., falls));
-            for (Line& line : lines)
-                for (Point3& p : line.through) p = p - s.rim[side].up * sunk;
-            return lines;
-        };
-    }
+    else
+        mould.outline = OutlineThrough(joint, side, plate);
     return mould;
 }
 } // namespace
+
+std::function<Outline(const Section&, bool)> OutlineThrough(const Joint& joint, int side, BV_ENTITY_t plate) {
+    Sizes z = joint.sizes();
+    z.contour = Contour::none;
+    const bool ledge = leaves_a_ledge(joint, side, plate);
+    const double hair = ledge ? hair_below(joint, side, plate) : 0, sunk = z.is_rounded(side) ? hair : 0;
+    const double room = ledge ? 2 * (hair - sunk) : room_below(joint, side, plate);
+    return [z, side, ledge, room, sunk, on_floor = joint.sides().on_floor](const Section& s, bool) {
+        const double falls = on_floor ? 0 : dot(s.rim[side].edge - s.wall[side].toe(), s.rim[side].up);
+        Outline lines = CutterOutline(s, z, side, ledge, room, std::max(0., falls));
+        for (Line& line : lines)
+            for (Point3& p : line.through) p = p - s.rim[side].up * sunk;
+        return lines;
+    };
+}
 
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;

@@ -1011,8 +1011,8 @@ TEST_F(GrooveShapes, RoundALeaningBranchHaveAWholeWall) {
                             imported(without(branch, main()), {Point3{} + axis * 120 + cross(Y, axis) * c.branch})};
         const double held = volume_of(
             weld(plates, [&c](B& b) { shape(b, c.type, c.depth / c.unit, c.angle, c.radius / c.unit); }).at(0));
-        EXPECT_NEAR(held, c.filled, 3e-3 * c.filled);
-        EXPECT_NEAR(plates[1].lost(), c.filled, 2e-2 * c.filled); // the weld is flat where the branch is round
+        EXPECT_NEAR(held, plates[1].lost(), 5e-3 * held);
+        EXPECT_NEAR(held, c.filled, 2e-2 * c.filled); // which is flat where the branch is round
         EXPECT_NEAR(plates[0].lost(), 0, 1e-3);
     }
 }
