@@ -1,12 +1,12 @@
 // "QVOpen.Builder" and "QVOpen.Features.FeatureBuilder": what scripts can do with every builder.
-#include "host/builder/jax_builder.h"
+#include "host/builder/command.h"
 #include "host/jam/describe.h"
 
 namespace builder {
 #define JA_PREFIX HOST_BUILDER
 CLASS(KYR::JAX_BUILDER, "QVOpen.TaggedObject", 0, object)
 METHOD(Validate, ([](B& b) { return b.validate_nothrow() == 0; }), result("isvalid"))
-METHOD(Commit, &B::Commit, result("object"))
+METHOD(Commit, KYR::CommitAsCommand, result("object"))
 METHOD(GetObject, &B::AskObject, result("object"))
 METHOD(GetCommittedObjects, &B::GetCommittedObjects, out("objects"))
 static void destroy(B& b) {
@@ -22,7 +22,7 @@ namespace feature_builder {
 #define JA_PREFIX HOST_FEATURE_BUILDER
 CLASS(KYR::JAX_FEAT_BUILDER, KYR::JAX_BUILDER::journalClass, 0, object)
 static FEATURE_RECORD* commit(B& b) {
-    b.Commit();
+    KYR::CommitAsCommand(b);
     return b.get_frec();
 }
 METHOD(CommitFeature, commit, result("feature", "QVOpen.Features.Feature"))

@@ -13,9 +13,9 @@ using namespace KYR;
 
 static bool is_command_at_work = false;
 
-tag_t KYR::CommitAsCommand(JAX_BUILDER& builder, const std::function<tag_t()>& commit) {
+tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
     const auto* exits = System::GetInterface<ICommandExits>("libseam");
-    if (is_command_at_work || !exits || !exits->AreHeard()) return commit();
+    if (is_command_at_work || !exits || !exits->AreHeard()) return builder.Commit();
     const struct Command {
         Command() { start(true); }
         ~Command() { start(false); }
@@ -29,7 +29,7 @@ tag_t KYR::CommitAsCommand(JAX_BUILDER& builder, const std::function<tag_t()>& c
     UNDO_scope undo("Command");
     tag_t result = 0;
     try {
-        result = commit();
+        result = builder.Commit();
     } catch (...) {
         undo.keep(); // the commit has taken itself back, and has left in the builder why it failed
         throw;

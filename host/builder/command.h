@@ -9,9 +9,10 @@ struct ICommandExits { // published by the welding module
     virtual bool AreHeard() const = 0;
     virtual void Raise(JAX_BUILDER& committed, const OM::Set& features_before) const = 0;
 };
-// One undo takes back the commit and what the handlers did. When one of them fails, both are taken back at once. What a
-// command or a handler commits itself belongs to that command.
-tag_t CommitAsCommand(JAX_BUILDER&, const std::function<tag_t()>& commit);
+// As a script does it. What a builder commits for itself, perhaps only to try, tells nobody, and what a handler commits
+// belongs to the command that it hears of. One undo takes back the commit and what the handlers did; when one of them
+// fails, both are taken back at once.
+tag_t CommitAsCommand(JAX_BUILDER&);
 
 void DestroyOpenBuilders(); // that a script has left: what was not committed is given up
 } // namespace KYR

@@ -1,6 +1,5 @@
 // The life of a builder: set up, committed under an undo mark, destroyed.
 #include "host/builder/jax_builder.h"
-#include "host/builder/command.h"
 #include "host/feature/fset.h"
 #include "host/jam/class.h"
 #include "host/om/looking.h"
@@ -133,7 +132,7 @@ static std::string name_for_users(const FEATURE_RECORD& f) {
 tag_t JAX_BUILDER::Commit() {
     const InPartOf own(*this);
     try {
-        return CommitAsCommand(*this, [this] { return commit_or_roll_back(); });
+        return commit_or_roll_back();
     } catch (const Error::Exception& e) { // who edits many welds must read which one it was
         const auto* edited = OM::find_as<FEATURE_RECORD>(AskObject());
         if (!edited) throw;

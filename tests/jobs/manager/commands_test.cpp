@@ -77,6 +77,11 @@ TEST_F(Tee, AHandlerHearsOfEachScriptThatItsOwnIncludes) {
         const Outcome o = seam("run shop.js tee.prt " + in_tree("app/scripts/") + script + " -o tee.prt");
         EXPECT_PRED2(has, o.out, heard) << script << o.err;
     }
+    seam("new " + tee + " bare.prt");
+    seam("run " + in_tree("app/scripts/joints.js") + " bare.prt -o bare.prt");
+    EXPECT_EQ(seam("run shop.js bare.prt " + in_tree("app/scripts/bevel.js") + " bare_0 40 1 0").out.find("new"),
+              std::string::npos)
+        << "of a groove that is tried";
     seam("run " + in_tree("app/scripts/assemble.js") + " frame tee");
     const std::string attribute = in_tree("app/scripts/attribute.js");
     EXPECT_PRED2(has, seam("run shop.js frame.prt " + attribute + " C2/O2 GRADE 3").err, " run " + attribute + " ")

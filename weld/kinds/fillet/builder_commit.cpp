@@ -1,4 +1,5 @@
 // The commit of a fillet builder: its welds are made or changed, grouped in a set, and written on.
+#include "host/builder/command.h"
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/feature/measurement.h"
@@ -124,7 +125,7 @@ void B::TellUnusedLeg() const {
 }
 
 B::Refusal B::CommitWhereOpen() try {
-    Commit();
+    CommitAsCommand(*this);
     return {};
 } catch (const Error::Exception& e) {
     if (e.askCode() == Fault::is_welded_already) return {};
