@@ -292,10 +292,12 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 
 // ---- a plate that stands on the other -----------------------------------------------------------------------------
 
+const double level = std::cos(20 * degrees); // what looks to the same side as the web is no floor
+
 // How far a place on the edge is from the floor, when that looks towards it and goes on below the top of the groove. A
 // snipe leads away from the floor.
 std::optional<double> height_at(const FaceFinder& floor, const Edge& e, double place, double depth) {
-    const double level = std::cos(20 * degrees), steepest = std::sin(15 * degrees);
+    const double steepest = std::sin(15 * degrees);
     const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(place)).point);
     const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
     const auto foot = FootOnFloor(floor, at.point, -into, depth);
@@ -330,21 +332,34 @@ void add_passings(std::vector<double>& places, const Edge& e, const CurveEvaluat
     }
 }
 
+std::optional<Vector3> flat_normal(BV_ENTITY_t face) {
+    if (BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::plane) return {};
+    return BVP_FACE_get_face_normal_and_uv_tangents(face, 0, 0).normal;
+}
 struct Floor {
     FaceFinder faces;
     std::vector<CurveEvaluator> borders;
+    std::vector<std::optional<Vector3>> normals; // of flat faces
+
+    bool MayBear(const Edge& e) const { // most edges of a plate with many holes are ruled out by this
+        const auto web = flat_normal(BV_EDGE_ask_faces(e.edge)[0]);
+        return !web ||
+               std::ranges::any_of(normals, [&](const auto& n) { return !n || std::abs(dot(*n, *web)) <= level; });
+    }
 };
 struct Standing {
     Stretch along; // across holes in the floor
     double height;
 };
 Floor floor_of(BV_ENTITY_t sheet) {
-    Floor floor{FaceFinder(sheet), {}};
+    Floor floor{FaceFinder(sheet), {}, {}};
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) floor.normals.push_back(flat_normal(face));
     for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
         for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
     return floor;
 }
 std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double depth) {
+    if (!floor.MayBear(e)) return {};
     const double whole = e.line.length();
     std::vector<double> places{0, whole};
     for (const CurveEvaluator& border : floor.borders) add_passings(places, e, border);
