@@ -1,6 +1,7 @@
 // Writes messages, status texts, progress and listings to the console.
 #include "app/console.h"
 #include "host/system/text.h"
+#include <cctype>
 #include <cstdio>
 #include <fmt/format.h>
 #include <mutex>
@@ -53,7 +54,10 @@ void Console::OnStatus(std::string_view text) {
 }
 void Console::OnProgress(std::string_view text, int done, int total) {
     const std::lock_guard lock(s_line);
-    s_progress = total > 0 ? fmt::format("{}: {} of {}", text, done, total) : "";
+    const bool is_counted = !text.empty() && std::islower(static_cast<unsigned char>(text[0])); // "pairs", no sentence
+    s_progress = total <= 0   ? ""
+                 : is_counted ? fmt::format("{} of {} {}", done, total, text)
+                              : fmt::format("{}: {} of {}", text, done, total);
     if (!s_script.empty()) write(stderr, total > 0 ? at_work() : "\r\033[K");
 }
 void Console::OnListing(std::string_view text) { write(stdout, text); }

@@ -7,6 +7,7 @@
 #include "host/ui/messages.h"
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <optional>
 #include <poll.h>
 #include <sched.h>
@@ -23,10 +24,10 @@ std::size_t count_cores() { // that this process may use
 }
 class SharedCounter { // with all copies
   public:
-    SharedCounter()
+    explicit SharedCounter(std::size_t first)
         : m_memory(mmap(nullptr, sizeof(Number), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) {
         if (m_memory == MAP_FAILED) throw std::bad_alloc();
-        new (m_memory) Number(0);
+        new (m_memory) Number(first);
     }
     SharedCounter(const SharedCounter&) = delete;
     ~SharedCounter() { munmap(m_memory, sizeof(Number)); }
@@ -64,7 +65,12 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
         progress.Update(what, ++done, static_cast<int>(count));
     };
 
-    SharedCounter questions;
+    constexpr auto worth_copies = std::chrono::milliseconds(50);
+    const auto start = std::chrono::steady_clock::now();
+    std::size_t first = 0;
+    for (; first < count && std::chrono::steady_clock::now() - start < worth_copies; ++first) take(first, ask(first));
+
+    SharedCounter questions(first);
     const auto answer_in_copy = [&](int pipe) {
         is_copy = true;
         KYR::UI::SetObserver(nullptr);
@@ -77,7 +83,7 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
     };
     std::vector<Copy> copies;
     std::vector<pollfd> pipes;
-    if (const std::size_t cores = std::min(count_cores(), count); cores > 1) try {
+    if (const std::size_t cores = std::min(count_cores(), count - first); cores > 1) try {
             while (copies.size() < cores) {
                 copies.push_back({ChildProcess(answer_in_copy)});
                 pipes.push_back({copies.back().process.pipe(), POLLIN, 0});

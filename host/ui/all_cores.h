@@ -4,8 +4,9 @@
 #include "host/om/value.h"
 #include <functional>
 
-// Whatever a copy could not answer, as it crashed or an error was raised, is asked here once more, in order. So the
-// outcome is that of a plain loop. Raises 210 when the user stops it.
+// Questions that are answered in a moment need no copies. Whatever a copy could not answer, as it crashed or an error
+// was raised, is asked here once more, in order. So the outcome is that of a plain loop. Raises 210 when the user stops
+// it.
 std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
                                        const std::function<std::string(std::size_t)>& ask);
 

@@ -15,6 +15,7 @@ static bool has_children() { return waitpid(-1, nullptr, WNOHANG) == 0; }
 TEST(AllCores, AnswerAsALoopWouldAlsoWhereACopyDies) {
     const std::string long_answer(300'000, 'x'); // which no pipe takes at once
     const auto answers = AnswersOnAllCores<std::string>(40, "questions", [&](std::size_t i) {
+        usleep(10'000); // else it needs no copies
         if (i % 15 == 7 && getpid() != own) std::raise(SIGSEGV);
         return i % 2 ? std::to_string(i) : long_answer;
     });
@@ -23,12 +24,13 @@ TEST(AllCores, AnswerAsALoopWouldAlsoWhereACopyDies) {
 
     std::size_t asked = 0; // here
     const auto refuse = [&](std::size_t i) -> int {
+        usleep(60'000);
         ++asked;
         if (i >= 5) ERROR_raise(Fault::file_unusable, std::to_string(i));
         return 0;
     };
     EXPECT_EQ(code_of([&] { AnswersOnAllCores<int>(9, "questions", refuse); }), Fault::file_unusable);
-    EXPECT_EQ(asked, sysconf(_SC_NPROCESSORS_ONLN) > 1 ? 1u : 6u) << "what a copy has answered is asked again";
+    EXPECT_EQ(asked, sysconf(_SC_NPROCESSORS_ONLN) > 1 ? 2u : 6u) << "what a copy has answered is asked again";
     EXPECT_FALSE(has_children());
 }
 
