@@ -12,7 +12,9 @@ Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
 
 bool is_end_of_plate(const Foot& foot) { // smaller than the side beside it
     const Pieces sides = AdjacentFaces(foot.edges, foot.faces);
-    return std::ranges::any_of(sides, [own = AreaOf(foot.faces)](const Piece& f) { return IsLess(own, AreaOf({f})); });
+    return std::ranges::any_of(sides, [&](const Piece& side) {
+        return IsLess(AreaOf(foot.faces), AreaOf({SideBeyondBevel(side, foot.faces)}));
+    });
 }
 // The smaller face rests on the larger one, but for the flange below a web that is long enough to have a larger end. Of
 // equal ones the smaller body goes first.
