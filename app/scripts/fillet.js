@@ -190,6 +190,8 @@ function tellWhatIsLeft() {
     nameGrooves(inLine, "lie in line, and take a groove weld");
     nameGrooves(bevelled, "have a bevel between them, and take a groove weld there");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
+    var sharp = inLine.concat(mitred).filter(function (pair) { return pair.LeavesCorners && pair.Grooves.length; });
+    if (sharp.length) nameOpenCorners(" of " + sharp.map(together).join(", "));
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
     for (var why in open) nameCorners(open[why], why);
     if (smaller.length) print(QVOpen.ranges(smaller) + " are smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));

@@ -98,8 +98,7 @@ function fillBevels(name, copies, joints) { // of a joint, in whose file the wel
     openings.forEach(function (opening, i) {
         weld(function (groove) { groove.FillBevels(curve, i); });
     });
-    if (openings.some(function (opening) { return opening.LeavesCorners; }))
-        print("the corners stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
+    if (openings.some(function (opening) { return opening.LeavesCorners; })) nameOpenCorners("");
 }
 function giveDepth(weld, name, depth) {
     var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();

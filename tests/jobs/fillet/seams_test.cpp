@@ -309,6 +309,25 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
     }
 }
 
+// The corners of the lid are sharp or clipped, and those of the tube rounded: each of its flats has a groove, 4.9 deep.
+TEST_F(Program, GroovesTheFlatsBesideALidAndNamesItsCorners) {
+    for (const double clip : {0., 5.}) {
+        const BV_ENTITY_t tube = square(35.5, 7.35, -353, 353), lid = square(35.5, 0, 0, 5.8);
+        BV_BODY_boolean_2(tube, {square(30.6, 2.45, -400, 500)}, {BV_subtract});
+        const double wide = (71 - clip) * std::numbers::sqrt2 / 1e3; // over the corners
+        BV_BODY_boolean_2(lid, {BV_BODY_create_solid_block({0, 0, -0.01}, Z, {1, 1, 0}, wide, wide, 0.1)},
+                          {BV_intersect});
+        part("lid", {tube, lid});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lid.prt 4 -o lid.prt",
+                          out = seam(weld).out;
+        EXPECT_HOLDS(out, "the corners of O2 and O3 stay open, where one plate is sharp and the other rounded");
+        EXPECT_EQ(follow_commands(out).size(), 1U) << out;
+        const std::string shown = seam("show lid.prt").out;
+        const std::regex weld_of_flat("  675.88. mm3  body"); // (71 - 2 * 7.35) * 4.9 * 4.9 / 2
+        EXPECT_EQ(std::distance(std::sregex_iterator(shown.begin(), shown.end(), weld_of_flat), {}), 4) << shown;
+    }
+}
+
 // The flats of the post are 44 wide between roundings of 8. Its cap is as thick as its wall, so that the groove takes
 // the edge of the cap away. Beside the rail this has to stay for a fillet: 3 x 44 + 16 pi. A wall that lies on post and
 // cap is put there later, and the groove goes on behind it: 4 x 44 + 16 pi.

@@ -61,6 +61,14 @@ struct Members : Sheets {
 };
 } // namespace
 
+// The smaller piece of its end is as high as broad, and no bar.
+TEST_F(Members, APlateWhoseEndLiesInPiecesIsJoinedAllAlong) {
+    const BV_ENTITY_t left = box({-120, 0, 0}, {0, 139.7, 10.3});
+    BV_BODY_boolean_2(left, box({-120, 139.7, 0}, {0, 150, 10.3}), {.function = BV_unite});
+    part("lap", {left, box({0, 0, 0}, {97, 150, 10.3})});
+    EXPECT_HOLDS(script("joints.js lap.prt"), "Butt  lap_0  150 mm  ");
+}
+
 // Inside the corner the flats get a fillet. The roundings above and below them are no ends of plates, however sharp it
 // is.
 TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {

@@ -36,6 +36,18 @@ static std::vector<Beside> faces_beyond_bevels(const Piece& end) {
                 if (Has(FacesOf(edge), bevel.face)) all.push_back({edge, side});
     return all;
 }
+// An end may lie in pieces, as after solids were united: what is as high as broad is no bar then.
+static bool is_end_of_bar(const Piece& end) {
+    if (!BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(end.entity))) return false;
+    const Vector3 out = BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(end.entity)).normal;
+    const Pieces whole = Those(WithTangentOnes({end}), [&](const Piece& face) {
+        return BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(face.entity)) &&
+               dot(BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(face.entity)).normal, out) > 0.9999;
+    });
+    double round = 0;
+    for (const Piece& edge : EdgesOf(whole)) round += IsSeam(edge) ? 0 : LengthOf(edge);
+    return 4 * std::numbers::pi * AreaOf(whole) > 0.83 * round * round; // from five sides on
+}
 // Marked ones, or those of a plate: the end of a profile has several walls, and that of a short block no broad side. A
 // disc is four times as broad as its area is by the length of its border, and its rim is no broad side.
 static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>& faces, const Marks& marks) {
@@ -43,8 +55,7 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
     const double area = AreaOf({end});
     double round = 0;
     for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
-    const bool is_bar = BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(end.entity)) &&
-                        4 * std::numbers::pi * area > 0.83 * round * round; // from five sides on
+    const bool is_bar = is_end_of_bar(end);
     const bool goes_round =
         is_bar || OutlineOf({end}).size() < EdgesOf(end).size(); // also over sharp corners of a tube
     std::vector<Flank> flanks;

@@ -228,6 +228,7 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
+    pair.leaves_corners = seams.leaves_corners;
     pair.grooves = std::move(seams.grooves);
     if (!is_butted) return true;
     if (corners.standing == 1) std::swap(pair.plate, pair.other);

@@ -36,6 +36,7 @@ struct PlatePair {
     std::vector<Corner> flares{};              // and a flared one, beside roundings
     std::vector<Corner> bevels{};              // and one that fills a modelled bevel below a standing plate
     bool comes_first = false;                  // of butt seams: others may end at this one
+    bool leaves_corners = false;               // as the grooves between a sharp lid and a rounded tube do
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
@@ -57,5 +58,5 @@ JA_STRUCT(KYR::Weld::Needed::Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("
 JA_STRUCT(KYR::Weld::Needed::PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate),
           JA_FIELD("Other", other), JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined),
           JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves),
-          JA_FIELD("Flares", flares), JA_FIELD("Bevels", bevels), JA_FIELD("Screw", screw), JA_FIELD("Gap", gap),
-          JA_FIELD("Fault", fault))
+          JA_FIELD("Flares", flares), JA_FIELD("Bevels", bevels), JA_FIELD("LeavesCorners", leaves_corners),
+          JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))

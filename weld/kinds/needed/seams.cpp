@@ -296,6 +296,13 @@ bool is_held_behind(const Seam& s, const Touch& t, const std::vector<Corner>& co
     return std::ranges::any_of(s.behind[s.thinner()], ends_at_weld) || (may_be_fillet && ends_behind(s, t, has_fillet));
 }
 
+// No groove weld goes round a corner that is sharp or clipped on one plate and rounded on the other, as between a lid
+// and its tube: the flats beside it have one each.
+bool leave_corners(std::vector<Seam>& seams) { // whether there are any
+    if (std::ranges::none_of(seams, &Seam::is_flat)) return false;
+    return std::erase_if(seams, [](const Seam& s) { return s.sides[0]->is_flat != s.sides[1]->is_flat; }) > 0;
+}
+
 // ---- how they hang together ---------------------------------------------------------------------------------------
 
 using Chain = std::vector<Seam>;
@@ -381,6 +388,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
         return (s.is_flat() && are_narrow(s)) || (is_butted && !s.is_flush) ||
                is_held_behind(s, touch, corners, is_butted);
     });
+    Seams found{.leaves_corners = leave_corners(seams)};
     std::vector<Chain> chains = chains_of(seams, touch.fit.gap);
     for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
@@ -388,7 +396,6 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
     }
     std::erase_if(chains, [&](const Chain& chain) { return std::ranges::all_of(chain, are_narrow); });
     leave_outermost(chains, touch);
-    Seams found;
     for (const Chain& chain : chains) {
         Corner groove = groove_along(chain, touch.plates);
         if (std::ranges::any_of(chains, [&](const Chain& other) { return lies_behind(other, chain[0], touch); }))

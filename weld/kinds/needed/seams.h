@@ -14,6 +14,7 @@ struct Seams {
     std::vector<Corner> grooves{};
     bool are_flush = true;
     bool run_past_end = false; // of a plate beside which the other one goes on
+    bool leaves_corners = false;
 };
 struct Touch { // of two plates
     std::array<const Plate*, 2> plates;
