@@ -7,6 +7,7 @@ namespace builder {
 CLASS(KYR::JAX_BUILDER, "QVOpen.TaggedObject", 0, object)
 METHOD(Validate, ([](B& b) { return b.validate_nothrow() == 0; }), result("isvalid"))
 METHOD(Commit, KYR::CommitAsCommand, result("object"))
+METHOD(CommitAsCommand, KYR::CommitAsCommand, result("object")) // as older scripts and journals call it
 METHOD(GetObject, &B::AskObject, result("object"))
 METHOD(GetCommittedObjects, &B::GetCommittedObjects, out("objects"))
 static void destroy(B& b) {
