@@ -54,12 +54,12 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
         longest = std::max(longest, BVP_EDGE_GetLength(e));
     }
     const double own = area(face), along = std::min(longest, around / 2); // the foot of a bar has a single edge
-    const bool is_chamfer = BVP_FACE_is_planar(face) || is_cone(face);
+    const bool is_flat = BVP_FACE_is_planar(face), is_chamfer = is_flat || is_cone(face);
     if (own >= (is_chamfer ? chamfered_edge / rounded_edge : 1) * small * along) return false;
     return !is_chamfer || std::ranges::all_of(BVP_FACE_ask_long_edges(face), [&](BV_ENTITY_t e) {
         return std::ranges::all_of(BV_EDGE_ask_faces(e), [&, p = BVP_EDGE_get_mid_point(e)](BV_ENTITY_t f) {
             return f == face || (dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(face, p)) > 0.25 &&
-                                 (!BVP_FACE_is_planar(f) || area(f) > own));
+                                 (!is_flat || !BVP_FACE_is_planar(f) || area(f) > own));
         });
     });
 }
@@ -98,23 +98,30 @@ static void add_ways(std::vector<double>& ways, BV_ENTITY_t edge, BV_ENTITY_t fa
 // With all that they run into. Below, where a plate stands on the other one, each edge counts as sharp: the legs begin
 // where the plates themselves would meet. Elsewhere a chamfer beside a face that wasn't picked stays.
 static Sharpened sharpen(const BV_list& picked, const BrokenEdges& which, const Matrix4& place) {
-    BV_list broken;
+    const auto is_on_other = [&](const Point3& p) { return which.is_on_other_plate(Math::apply(place, p)); };
+    const auto rests = [&](BV_ENTITY_t f) { // as the ring below a nut, between the chamfers of its sides and its thread
+        const auto inside = BVP_FACE_is_planar(f) ? GEN_BVTPAD_GetPointAndNormalOnFace(f) : std::nullopt;
+        return inside && is_on_other(inside->point);
+    };
+    const auto stands = [&](BV_ENTITY_t f) {
+        return std::ranges::any_of(BVP_FACE_ask_long_edges(f),
+                                   [&](BV_ENTITY_t e) { return is_on_other(BVP_EDGE_get_mid_point(e)); });
+    };
     const auto is_narrow = [&](BV_ENTITY_t f) {
         return squared_gap(MovedBox(BV_TOPOL_find_box(f), place), which.near) == 0 &&
-               is_broken_edge(f, which.narrower_than);
+               is_broken_edge(f, which.narrower_than) && !rests(f);
     };
-    std::ranges::copy_if(picked, std::back_inserter(broken), is_narrow);
-    for (std::size_t i = 0; i < broken.size(); ++i)
-        for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(broken[i]))
-            if (!std::ranges::count(broken, f) && is_narrow(f)) broken.push_back(f);
     const auto is_in = [](const BV_list& faces) {
         return [&faces](BV_ENTITY_t f) { return std::ranges::count(faces, f) > 0; };
     };
-    const auto stands = [&](BV_ENTITY_t f) {
-        return std::ranges::any_of(BVP_FACE_ask_long_edges(f), [&](BV_ENTITY_t e) {
-            return which.is_on_other_plate(Math::apply(place, BVP_EDGE_get_mid_point(e)));
-        });
-    };
+    BV_list broken;
+    std::ranges::copy_if(picked, std::back_inserter(broken), is_narrow);
+    for (const BV_ENTITY_t side : picked) // a nut may have a chamfer at each corner
+        for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(side))
+            if (!is_in(broken)(f) && is_narrow(f) && stands(f)) broken.push_back(f);
+    for (std::size_t i = 0; i < broken.size(); ++i)
+        for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(broken[i]))
+            if (!is_in(broken)(f) && is_narrow(f)) broken.push_back(f);
     BV_list below, feet;
     std::ranges::copy_if(broken, std::back_inserter(below), stands);
     for (const BV_ENTITY_t f : below)

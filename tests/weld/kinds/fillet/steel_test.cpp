@@ -454,12 +454,15 @@ TEST_F(FilletOnSteel, MeasuresLegsFromTheSidesOfAWebWithBrokenEdgesBelow) {
         }
 }
 
-// Turned chamfers take more off the corners of a nut than off its sides, or only the corners.
+// Turned chamfers take more off the corners of a nut than off its sides, or only the corners. The ring that is left
+// below it lies between two of them when its thread has one, too.
 TEST_F(FilletOnSteel, GoesRoundChamferedNutsAsIfTheyWereSharp) {
     const struct {
-        double width, deep, leg, turn;
-    } nuts[] = {{19, 1.1, 2, 0}, {19, 1.1, 4, 17.3}, {12.7, 0.9, 3.1, 41}, {45.7, 0.3, 1.7, 9.2}};
-    for (const auto& [width, deep, leg, turn] : nuts) {
+        double width, deep, leg, turn, thread = 0;
+    } nuts[] = {{19, 1.1, 2, 0},           {19, 1.1, 4, 17.3},     {12.7, 0.9, 3.1, 41}, {45.7, 0.3, 1.7, 9.2},
+                {13, 1.04, 3.1, 7.3, 6.6}, {16, 1.2, 4, 0, 8.4},   {16, 1.2, 3, 0, 8.4}, {24, 1.1, 5.3, 30, 13.8},
+                {18, 0.4, 3, 7.3, 10.1},   {36, 1.7, 4.7, 0, 20.8}};
+    for (const auto& [width, deep, leg, turn, thread] : nuts) {
         SCOPED_TRACE(testing::Message() << width << " wide, leg " << leg);
         const double corner = width / std::sqrt(3), wanted = leg * leg / 2 * 6 * corner + pi * leg * leg * leg / 3;
         Outline hexagon;
@@ -471,7 +474,14 @@ TEST_F(FilletOnSteel, GoesRoundChamferedNutsAsIfTheyWereSharp) {
                           cone = BV_BODY_create_solid_cone(at(140, 0, 0), Z, X, (corner - deep * std::sqrt(3)) * mm,
                                                            0.05, 60 * degrees);
         BV_BODY_boolean_2(nut, cone, {BV_intersect});
-        const BV_list sides = faces_where(nut, [](const Point3&, const Vector3& n) { return std::abs(n.z) < 0.999; });
+        if (thread > 0) {
+            without(nut, rod(thread / 2, 40, at(140, 0, -10), Z));
+            const double sunk = 0.65 * thread * mm;
+            without(nut, BV_BODY_create_solid_cone(at(140, 0, 0), Z, X, sunk, sunk, -45 * degrees));
+        }
+        const BV_list sides = faces_where(nut, [](const Point3& p, const Vector3& n) {
+            return std::abs(n.z) < 0.999 && dot(n, p - Point3{140, 0, 0}) > 0;
+        });
         EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides)), legs(leg)).at(0))), wanted, 1e-4 * wanted);
     }
 }
