@@ -98,7 +98,9 @@ if (left.length) print("this moves " + QVOpen.ranges(names(left)) + " along with
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.
-var waiting = welds.filter(function (one) { return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one)) && !one.HasLostPlace; });
+var waiting = welds.filter(function (one) {
+    return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one) || isMeasurement(one)) && !one.HasLostPlace && !has(left, one);
+});
 var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
 var Due = QVOpen.Weld.PlatePairs.Due, fillets = lost.filter(legOf).map(weldOf);
 var theirs = gather(fillets, function (weld) { return QVOpen.platesOf(weld); }).map(id);

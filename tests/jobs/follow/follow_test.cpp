@@ -379,6 +379,15 @@ TEST_F(Lap, MeasurementsGoAlongWithTheirSheetWhenAsked) {
     }
 }
 
+// Of a plate whose file was made anew they know no face any more. They lie within it, near its side.
+TEST_F(Lap, MeasurementsFindTheFaceThatTheyLookOutOf) {
+    script("measure.js", "C3/O2/F.6 'C3/O2/E(F.4|F.6)' 130");
+    part("up", {block({0, 20, 2}, {400, 88.1, 5.3})});
+    EXPECT_HOLDS(script("reconnect.js", ""), "reconnect.js lap.prt all -o lap.prt");
+    EXPECT_HOLDS(script("reconnect.js", "all project"), "MEA1-MEA8  C3/O2/F.6  moved 2.3 mm  saved\n");
+    EXPECT_EQ(shown(" 88.1 5.3  axis") + shown(" 86.1 5.3  axis"), 8);
+}
+
 // At the corner the side of the plate still leads past the point.
 TEST_F(Lap, MeasurementsAtACornerLeaveTheirEdgeWithTheOthers) {
     script("measure.js", "C3/O2/F.6 'C3/O2/E(F.3|F.6)' 130"); // at the edge y = 20, and 2 beside it

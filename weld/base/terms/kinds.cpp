@@ -170,7 +170,7 @@ constexpr Row rows[] = {
     datum(Kind::datum_custom1 + 1, 121, "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "Custom2", "BiwDatumCustomer2"),
     datum(Kind::datum_custom3, 122, "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "Custom3", "BiwDatumCustomer3"),
     measurement(Kind::measurement_surface, 123, "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "Surface",
-                "BiwMeasurementSurface", 0),
+                "BiwMeasurementSurface", round_axis),
     measurement(Kind::measurement_hole, 124, "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "Hole",
                 "BiwMeasurementHole", in_opening),
     measurement(Kind::measurement_slot, 126, "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "Slot",

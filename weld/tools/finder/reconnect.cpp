@@ -159,11 +159,11 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
     return out;
 }
 
-// A planned point that is in doubt may belong elsewhere. A datum holds its panel wherever that is.
+// A planned point that is in doubt may belong elsewhere. Datums and measurements keep to their panel wherever that is.
 void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
     const FEATURE_RECORD& weld = *node.GetWeldObject();
     auto* own = parms_of<MovesOntoPlates>(&weld);
-    const bool may_move = out.verdict == Outcome::Saved || Is(parms_of<WeldParms>(&weld)->Kind(), Trait::locator);
+    const bool may_move = out.verdict == Outcome::Saved || Is(parms_of<WeldParms>(&weld)->Kind(), Trait::aid);
     if (!own || !out.off || !may_move) return;
     tag_list picked;
     for (const PlateOfWeld& plate : out.plates) std::ranges::copy(plate.faces, std::back_inserter(picked));
