@@ -156,15 +156,10 @@ tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_opti
 }
 tag_t EXTRACT_UTILS_create_xform() { return XFORM_create_identity_pilo_xform(CONTEXT_ask_work_part(), 0); }
 
-// Several subsets may show a part in one place, and only one of these uses may have the other end of the way beside it.
 static PartOccurrence* map_from(const XFORM& x, tag_t context_occ) {
     const PartOccurrence* owner =
         part_occurrence(context_occ ? context_occ : KYR::Join::AskPartOccFromXform(x.ask_tag()));
-    if (!owner || !x.ask_context() || owner->ask_part() != x.ask_part()) return nullptr;
-    if (PartOccurrence* source = x.ask_context()->Map(*owner)) return source;
-    for (const tag_t use : OCC_ask_uses_in_place(owner->ask_tag()))
-        if (PartOccurrence* source = x.ask_context()->Map(*part_occurrence(use))) return source;
-    return nullptr;
+    return owner && x.ask_context() && owner->ask_part() == x.ask_part() ? x.ask_context()->Map(*owner) : nullptr;
 }
 tag_t XFORM_assy_context_ask_part_occ(tag_t t, tag_t context_occ) {
     const XFORM* x = find_xform(t);

@@ -44,9 +44,7 @@ tag_list panels_of(const PdmDesignFeature& f, const tag_list& uses) {
     OM::Set panels;
     auto* weld = ImplementationOf(f.ask_tag());
     for (const tag_t xform : weld ? weld->GetXformFromFeature() : tag_list{}) {
-        tag_t panel = 0;
-        for (const tag_t use : uses) // a way may start in one subset only
-            if (!panel && xform) panel = XFORM_assy_context_ask_part_occ(xform, use);
+        const tag_t panel = xform ? XFORM_assy_context_ask_part_occ(xform, uses.front()) : 0;
         if (!OCC_is_part_of_part_occ_loaded(panel)) return {};
         panels.insert(panel);
     }
