@@ -125,7 +125,7 @@ var bySheets = byKey(lost.filter(spacingOf), function (one) { return QVOpen.plat
 var flanges = gather(Object.keys(bySheets).filter(function (sheets) { return /\+/.test(sheets); }), function (sheets) {
     return [sheets].concat(bySheets[sheets].map(function (one) {
         var place = QVOpen.Weld.Sizes.GetPlace(one.Weld, null);
-        return axes.map(function (x) { return +place[x].toFixed(1); }).join(",");
+        return axes.map(function (x) { return +place[x].toFixed(isInInches(part) ? 2 : 1); }).join(",");
     }));
 });
 if (flanges.length)
