@@ -38,13 +38,6 @@ function builderFor(joint) { // between faces of two plates: {where, faces, type
     fillet.SetOnlywhereopen(true); // and not where others lie
     return fillet;
 }
-function legIn(corner, type) { // as long as it fits; none where no fillet does
-    var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type});
-    fillet.PickPlace(corner.Place.Point);
-    var legs = fillet.AskFittingLegs();
-    fillet.Destroy();
-    return legs[0];
-}
 function allOf(faces) { return gather(faces, function (side) { return side.map(id); }).sort().join(); } // in any order
 function weldAll(joint, place) { // one that cannot be made keeps no other from it
     var fillet = builderFor(joint);
@@ -111,7 +104,7 @@ function nameLeft(pair) { // once all is welded that can be
     });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    noteOpen(pair, both, told[on]);
+    noteOpen(pair, both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares, pair.Bevels).length)
@@ -120,11 +113,25 @@ function nameLeft(pair) { // once all is welded that can be
                      : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"
                                                                                : "they touch, and no corner between them has room for a fillet");
 }
-function noteOpen(pair, both, isTold) { // laps with room for the leg wait until they are asked for
-    var dues = [Due.Land, Due.Line].concat(isTold ? [] : [Due.Fillet, Due.Lap]);
+function missedIn(pair) {
+    var dues = [Due.Land, Due.Line].concat(told[namesIn(pair).join(" on ")] ? [] : [Due.Fillet, Due.Lap]);
     var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
-    var missed = pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
-    missed.forEach(function (corner) { corner.Leg = legIn(corner, pair.Type); });
+    return pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
+}
+function askLegs(pairs) { // up to this one, for all corners that were missed; 0 where no fillet fits
+    var corners = [], fillets = gather(pairs, function (pair) {
+        return missedIn(pair).map(function (corner) {
+            var fillet = builderFor({faces: [corner.Side, corner.Ground], type: pair.Type});
+            fillet.PickPlace(corner.Place.Point);
+            corners.push(corner);
+            return fillet;
+        });
+    });
+    if (fillets.length) Pairs.AskFittingLegs(fillets).forEach(function (fitting, i) { corners[i].Leg = fitting; });
+    fillets.forEach(function (fillet) { fillet.Destroy(); });
+}
+function noteOpen(pair, both) { // laps with room for the leg wait until they are asked for
+    var missed = missedIn(pair);
     if (pair.IsJoined && !missed.every(function (corner) { return corner.Leg; })) {
         var own = filletsBetween(pair), small = own.filter(function (weld) { return legOf(weld) < 0.99 * leg; });
         smaller = smaller.concat(small.map(function (weld) { return weld.GetName(); }));
@@ -173,8 +180,9 @@ function weldPlates() {
         now.forEach(function (pair) { left[together(pair)] = pair; });
     pairs.forEach(function (pair) {
         pair.Corners = (left[together(pair)] || pair).Corners;
-        nameLeft(pair);
     });
+    askLegs(pairs);
+    pairs.forEach(nameLeft);
     nameScrews(pairs.filter(function (pair) {
         var on = namesIn(pair).join(" on ");
         return pair.IsJoined || welded[on] || told[on];

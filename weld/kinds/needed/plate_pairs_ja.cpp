@@ -1,7 +1,16 @@
 // The search for welds that plates need, as scripts see it.
 #include "host/jam/describe.h"
+#include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"
+
+// The first leg that fits where each of the builders would lay a weld, up to its own. 0: none does.
+static std::vector<double> ask_fitting_legs(const tag_list& builders) {
+    return AnswersOnAllCores<double>(builders.size(), "corners", [&](std::size_t i) {
+        const std::vector<double> legs = KYR::OM::find_as<KYR::WeldJA::FilletBuilder>(builders[i])->AskFittingLegs();
+        return legs.empty() ? 0 : legs[0];
+    });
+}
 
 // It has no instances.
 #define JA_PREFIX WELD_PLATE_PAIRS
@@ -9,3 +18,4 @@ NAMED_CLASS(void, "QVOpen.Weld.PlatePairs", "QVOpen.QVObject", 0, none)
 METHOD(Find, KYR::Weld::Needed::FindPlatePairs, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
 METHOD(FindBeside, KYR::Weld::Needed::FindPairsBeside, in("welds", "QVOpen.Features.Feature"),
        in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
+METHOD(AskFittingLegs, ask_fitting_legs, in("builders", "QVOpen.Weld.FilletBuilder"), result("legs"))
