@@ -81,11 +81,13 @@ static std::vector<Triangle> fans_of(const Shape::Faces& faces) {
     return triangles;
 }
 
-// A cone is straight from rim to rim, but the library puts hundreds of rings of corners between them. Empty: another
-// face, or one whose border has further corners.
-static std::vector<Triangle> strip_of(const TopoDS_Face& f, double error) {
-    const BRepAdaptor_Surface cone(f, false);
-    if (cone.GetType() != GeomAbs_Cone) return {};
+// Rings of triangles round an axis. A cone is straight from rim to rim, but the library puts hundreds of them between
+// these; for the ball of a spot weld it takes many times as long. Empty: another face, or one whose border has further
+// corners.
+static std::vector<Triangle> rings_of(const TopoDS_Face& f, double error) {
+    const BRepAdaptor_Surface surface(f, false);
+    const bool is_ball = surface.GetType() == GeomAbs_Sphere;
+    if (!is_ball && surface.GetType() != GeomAbs_Cone) return {};
     double u0, u1, v0, v1;
     BRepTools::UVBounds(f, u0, u1, v0, v1);
     for (TopExp_Explorer i(f, TopAbs_EDGE); i.More(); i.Next()) {
@@ -102,24 +104,31 @@ static std::vector<Triangle> strip_of(const TopoDS_Face& f, double error) {
             return {};
     }
     const auto radius = [&](double v) {
-        return std::abs(cone.Cone().RefRadius() + v * std::sin(cone.Cone().SemiAngle()));
+        return std::abs(is_ball ? surface.Sphere().Radius() * std::cos(v)
+                                : surface.Cone().RefRadius() + v * std::sin(surface.Cone().SemiAngle()));
     };
-    const double step = std::clamp(2 * std::acos(1 - error / std::max(radius(v0), radius(v1))), 1e-4, 0.35);
+    const double widest = is_ball ? surface.Sphere().Radius() : std::max(radius(v0), radius(v1)),
+                 bulge = is_ball ? error / 2 : error, // a ball bulges both ways
+        step = std::clamp(2 * std::acos(1 - std::min(1., bulge / widest)), 1e-4, 0.35);
     const int steps = static_cast<int>(std::ceil((u1 - u0) / step));
     const bool turned = f.Orientation() == TopAbs_REVERSED;
-    std::vector<Triangle> strip;
+    const int rings = is_ball ? static_cast<int>(std::ceil((v1 - v0) / step)) : 1;
+    std::vector<Triangle> triangles;
     const auto add = [&](const Point3& a, const Point3& b, const Point3& c) {
         if (turned)
-            strip.push_back({a, c, b, 0});
+            triangles.push_back({a, c, b, 0});
         else
-            strip.push_back({a, b, c, 0});
+            triangles.push_back({a, b, c, 0});
     };
-    const auto at = [&](int k, double v) { return occ_point(cone.Value(std::lerp(u0, u1, double(k) / steps), v)); };
-    for (int k = 0; k < steps; ++k) { // at the tip of a cone there is nothing to add
-        if (radius(v0) > least_width) add(at(k, v0), at(k + 1, v0), at(k + 1, v1));
-        if (radius(v1) > least_width) add(at(k, v0), at(k + 1, v1), at(k, v1));
+    const auto at = [&](int k, double v) { return occ_point(surface.Value(std::lerp(u0, u1, double(k) / steps), v)); };
+    for (int ring = 0; ring < rings; ++ring) {
+        const double low = std::lerp(v0, v1, double(ring) / rings), high = std::lerp(v0, v1, double(ring + 1) / rings);
+        for (int k = 0; k < steps; ++k) { // at a tip or pole there is nothing to add
+            if (radius(low) > least_width) add(at(k, low), at(k + 1, low), at(k + 1, high));
+            if (radius(high) > least_width) add(at(k, low), at(k + 1, high), at(k, high));
+        }
     }
-    return strip;
+    return triangles;
 }
 
 // For each face; none of those at which the library fails. A copy takes the mesh: the shape itself is shared, and would
@@ -159,7 +168,7 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     const std::vector<TopoDS_Face> faces = Shape::faces_of(s);
     if (std::vector<Triangle> fans = fans_of(faces); !fans.empty()) return fans;
     if (faces.size() == 1) // else its rims are to have the corners of the faces beside them
-        if (std::vector<Triangle> strip = strip_of(faces[0], error); !strip.empty()) return strip;
+        if (std::vector<Triangle> rings = rings_of(faces[0], error); !rings.empty()) return rings;
     // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces. The other
     // breaks down on slivers, and on some sectors of rings.
     constexpr auto usual = IMeshTools_MeshAlgoType_Watson, quick = IMeshTools_MeshAlgoType_Delabella;

@@ -462,6 +462,21 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
     }
 }
 
+TEST(Measure, the_triangles_of_a_ball_lie_near_it_and_look_outwards) {
+    const Point3 centre{0.31, -0.17, 0.023};
+    const double radius = 0.0063, error = 1e-5;
+    double volume = 0;
+    for (const auto& [a, b, c] :
+         BV_TOPOL_facet(BV_BODY_create_solid_sphere(centre, {0, 0.6, 0.8}, {1, 0, 0}, radius), error)) {
+        const Point3 middle{(a.x + b.x + c.x) / 3, (a.y + b.y + c.y) / 3, (a.z + b.z + c.z) / 3};
+        EXPECT_GT(distance(middle, centre), radius - error);
+        volume += dot(a - centre, cross(b - centre, c - centre)) / 6;
+    }
+    const double whole = 4 * std::numbers::pi * std::pow(radius, 3) / 3, area = 3 * whole / radius;
+    EXPECT_LT(volume, whole);
+    EXPECT_GT(volume, whole - area * error);
+}
+
 // A pan with a flange all round. The reliefs in the corners of the flange miss its walls by less than a thousandth.
 TEST(Measure, slivers_keep_no_other_face_from_being_divided_into_triangles) {
     const double x = 403.1, y = 287.3, flange = 18.2, t = 1.2, height = 31;
