@@ -31,7 +31,6 @@
 #include <sstream>
 #include <stdexcept>
 #include <thread>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
