@@ -23,10 +23,12 @@ TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
     WriteTextFile(
         dir / "site",
         "\xEF\xBB\xBF# site\r\nA = 1.5\r\nList += x = y\r\nList += b\r\nFlag=TRUE\r\nNone =\r\nEndless = inf\r\n"
-        "Assemblies_AllowInterPart = 2\r\n");
+        "Assemblies_AllowInterPart = 2\r\nPin{A,B}_{1,2} = 7\r\nPinA_2 = 8\r\n");
     WriteTextFile(dir / "own", "List += c");
     WriteTextFile(dir / "bad", "A = 3\nno such line\n");
-    EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "None"}));
+    EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "None", "PinA_1",
+                                                                      "PinA_2", "PinB_1", "PinB_2"}));
+    EXPECT_EQ(PMAN_ask_int("PinA_2") + PMAN_ask_int("PinB_2"), 15);
     EXPECT_EQ(PMAN_ask_string_list("List"), (std::vector<std::string>{"x = y", "b"}));
     PMAN_load_file(dir / "own");
     EXPECT_EQ(code_of([&] { PMAN_load_file(dir / "bad"); }), Fault::file_unusable);
