@@ -140,6 +140,32 @@ TEST_F(Sheets, GroovesOnBothSidesOfABarStayThereWhereverItLies) {
     }
 }
 
+// Many are drawn into each other, and are welded so: only a change that sinks them is told.
+TEST_F(Sheets, AFilletTellsOfPlatesThatSinkIntoEachOtherLater) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto rail_on = [&](double top) {
+        step("rail", {box({0, 0, 0}, {311.7, 153, top}), box({0, 51, 9.4}, {311.7, 87, 47})});
+    };
+    const struct {
+        std::string part;
+        double first;
+    } cases[] = {{"touching.prt", 9.4}, {"sunk.prt", 10.9}};
+    for (const auto& [part, first] : cases) {
+        rail_on(first);
+        ASSERT_EQ(seam("new rail.step " + part).status, 0);
+        ASSERT_EQ(seam(scripts + "fillet.js " + part + " O3/F.3 O2/F.6 4 -o " + part).status, 0);
+        for (const double top : {first, 11.7}) {
+            rail_on(top);
+            const Outcome o = seam(scripts + "replace.js " + part + " part rail.step -o " + part);
+            EXPECT_EQ(o.status, 0) << o.err;
+            EXPECT_EQ((o.out + o.err).find("The plates run into each other below the weld") != std::string::npos,
+                      first == 9.4 && top != first)
+                << part << " " << top << "\n"
+                << o.out << o.err;
+        }
+    }
+}
+
 // The upper sheet ends at 2.7.
 TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt", spot = ",Resistance Spot,S1,";

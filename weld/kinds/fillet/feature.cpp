@@ -178,12 +178,14 @@ bool FilletWeldParms::WentRound(const DieDesItems& items) {
 void FilletWeldParms::KeepWentRound(DieDesItems& items, bool closed) {
     if (closed != WentRound(items)) items.NeedItem<DIEDES_GENERIC_int>(closed_path).Set({closed});
 }
-FilletWeldParms::JointLength FilletWeldParms::JointAsDefined(const DieDesItems& items) {
+FilletWeldParms::Joint FilletWeldParms::JointAsDefined(const DieDesItems& items) {
     const auto* item = items.Item<DIEDES_GENERIC_double_len>(joint_as_defined);
-    return item && item->size() > 1 ? JointLength{item->Ask(0), item->Ask(1)} : JointLength{};
+    return item && item->size() > 1 ? Joint{item->Ask(0), item->Ask(1), item->size() < 3 || item->Ask(2) != 0}
+                                    : Joint{};
 }
-void FilletWeldParms::KeepJointAsDefined(DieDesItems& items, const JointLength& length) {
-    items.NeedItem<DIEDES_GENERIC_double_len>(joint_as_defined).Set({length.path, length.elsewhere});
+void FilletWeldParms::KeepJointAsDefined(DieDesItems& items, const Joint& joint) {
+    items.NeedItem<DIEDES_GENERIC_double_len>(joint_as_defined)
+        .Set({joint.path, joint.elsewhere, joint.is_sunk ? 1. : 0.});
 }
 std::vector<Fillet::OtherLine> FilletWeldParms::OtherLines(DieDesItems& items) {
     std::vector<double> lengths;

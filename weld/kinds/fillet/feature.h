@@ -38,11 +38,12 @@ class FilletWeldParms : public FilletBase,
     static void KeepPick(DieDesItems&, int side, const Seed&);
     static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
     static void KeepWentRound(DieDesItems&, bool);
-    struct JointLength { // its path, and the other lines along which its plates meet; 0: not known
-        double path = 0, elsewhere = 0;
+    struct Joint {
+        double path = 0, elsewhere = 0; // lengths of its path, and of the other lines where plates meet; 0: not known
+        bool is_sunk = true;            // its plates run into each other, as far as is known
     };
-    static JointLength JointAsDefined(const DieDesItems&);
-    static void KeepJointAsDefined(DieDesItems&, const JointLength&);
+    static Joint JointAsDefined(const DieDesItems&);
+    static void KeepJointAsDefined(DieDesItems&, const Joint&);
     static std::vector<Fillet::OtherLine> OtherLines(DieDesItems&);
     static void KeepOtherLines(DieDesItems&, std::span<const Fillet::OtherLine>);
     static void KeepNeighbours(DieDesItems&, const SC_collector*, Fillet::Stretch bay,

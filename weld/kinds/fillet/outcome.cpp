@@ -31,14 +31,31 @@ static const SC_collector* collect(const std::vector<tag_t>& bodies) {
                : SC_collectorFactory::from_rules(Weld::PartAtWork(), SC_rule_for_each(SC_rule_type::Body, bodies));
 }
 
+// By more than plates do that are meant to touch, such as where one has become thicker.
+static bool do_plates_run_in(const FILLWELD_appl_data_s& r, const Point3& on_root) {
+    constexpr double deep = 0.0011;
+    Point3 below = on_root * r.scale.to_kernel;
+    std::vector<SC_entity> plates;
+    for (const tag_t faces : {r.face_set1.collector, r.face_set2.collector})
+        if (const auto beside = Weld::NearestSeed(faces, on_root)) {
+            below = below - beside->normal * deep;
+            plates.push_back(Weld::BehindLink({beside->face, beside->xform}));
+        }
+    return plates.size() == 2 && std::ranges::all_of(plates, [&](const SC_entity& face) {
+               const tag_t body = ES_solid_ask_body(face.entity);
+               return ES_solid_is_a_solid_body(body) &&
+                      BV_BODY_contains_vector(PX_ask_ptag_of_ky_eid(body),
+                                              apply(inverse(XFORM_ask_place(face.xform)), below));
+           });
+}
 static void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (!r.associative) Kept::KeepBody(parms, b.body);
     Kept::KeepPathLength(parms, b.path_length);
     const bool is_defined_anew = !r.stored_path_length;
     if (is_defined_anew || b.closed) Kept::KeepWentRound(parms, b.closed);
     if (is_defined_anew || !Kept::JointAsDefined(parms).path) // older releases keep the last path only
-        Kept::KeepJointAsDefined(
-            parms, {is_defined_anew ? b.path_length : r.stored_path_length, length_of(b.surrounded.others)});
+        Kept::KeepJointAsDefined(parms, {is_defined_anew ? b.path_length : r.stored_path_length,
+                                         length_of(b.surrounded.others), do_plates_run_in(r, b.middle)});
     Kept::KeepOtherLines(parms, b.surrounded.others);
     Kept::KeepBarePlaces(parms, b.bare);
     if (b.surrounded.is_looked_up)
@@ -75,7 +92,7 @@ static bool ends_at_gap(const FILLWELD_appl_data_s& r, const Built& b) {
 // The level of notes that find no fault with the weld: another one can fill what it leaves of its joint.
 constexpr int leaves_rest = 1;
 
-static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const Kept::JointLength& defined) {
+static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
     const double least = std::min(r.face_set1.leg.value, r.face_set2.leg.value); // which the cut of its ends may take
     if (b.length > b.asked_for - least || b.shares_line) return;
     const std::string why = ends_at_gap(r, b) ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
@@ -88,7 +105,7 @@ static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const K
                                     b.asked_for, why, before),
                         leaves_rest);
 }
-static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const Kept::JointLength& defined) {
+static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
     const bool is_one_line =
         length_of(b.surrounded.others) <= 10 * r.distance_tol; // another one has a weld or a note of its own
     if (!b.closed && is_one_line && Kept::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
@@ -106,7 +123,7 @@ std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_
                                                             std::span<const OtherLine> others,
                                                             std::span<const OtherLine> bare) {
     if (length_of(bare) <= 10 * r.distance_tol) return {};
-    const Kept::JointLength defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    const Kept::Joint defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
     const bool is_new = differ(r, path_length, defined.path) || differ(r, length_of(others), defined.elsewhere);
     std::vector<OtherLine> longest_first(bare.begin(), bare.end());
     std::ranges::stable_sort(longest_first, std::greater{}, &OtherLine::length);
@@ -118,23 +135,6 @@ std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_
              fmt::format("The weld lies where it was picked; {}the plates also meet along another {}",
                          is_new ? "now " : "", stretches),
              leaves_rest}};
-}
-// By more than plates do that are meant to touch, such as where one has become thicker.
-static bool do_plates_run_in(const FILLWELD_appl_data_s& r, const Point3& on_root) {
-    constexpr double deep = 0.0011;
-    Point3 below = on_root * r.scale.to_kernel;
-    std::vector<SC_entity> plates;
-    for (const tag_t faces : {r.face_set1.collector, r.face_set2.collector})
-        if (const auto beside = Weld::NearestSeed(faces, on_root)) {
-            below = below - beside->normal * deep;
-            plates.push_back(Weld::BehindLink({beside->face, beside->xform}));
-        }
-    return plates.size() == 2 && std::ranges::all_of(plates, [&](const SC_entity& face) {
-               const tag_t body = ES_solid_ask_body(face.entity);
-               return ES_solid_is_a_solid_body(body) &&
-                      BV_BODY_contains_vector(PX_ask_ptag_of_ky_eid(body),
-                                              apply(inverse(XFORM_ask_place(face.xform)), below));
-           });
 }
 // A weld may end before its path does, and lies at one of the places where the plates meet.
 static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) {
@@ -148,14 +148,14 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) 
             fmt::format("The throat of {:.6g} is down to {:.3g} at {}, where the plates meet in a wider "
                         "angle; a larger one makes up for that",
                         throat, b.throat.size, Weld::TextOf(b.throat.root)));
-    const Kept::JointLength defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    const Kept::Joint defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
     tell_if_short(r, b, defined);
     tell_if_joint_changed(r, b, defined);
     if (!ends_at_gap(r, b) && b.gap > std::min(r.face_set1.leg.value, r.face_set2.leg.value) / 2)
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
-    if (r.stored_path_length && do_plates_run_in(r, b.middle))
+    if (!defined.is_sunk && do_plates_run_in(r, b.middle))
         FREC_log_diagnostic(*r.frec, Fault::plates_sunk, ERROR_decode(Fault::plates_sunk));
     if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.surrounded.others, b.surrounded.others))
         FREC_log_diagnostic(*r.frec, note->code, note->text, note->level);
