@@ -324,7 +324,7 @@ TEST_F(Members, NozzlesAndBranchesAreWeldedAllRoundFromOutside) {
         EXPECT_NEAR(volume(joint.substr(joint.find("lap_0"))), length, 0.02) << joint;
         if (nozzle < radius) continue;
         const double taken = volume(script("bevel.js lap.prt lap_0 45 1.5 0"));
-        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), taken, 0.06 * taken) << joint;
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), taken, 0.02 * taken) << joint;
         EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
     }
 }
@@ -388,7 +388,7 @@ TEST_F(Members, EachWallOfABeamOrChannelIsWeldedThrough) {
         }
     }
 }
-// Wherever its seam lies. A bevel of 4.1 takes as much off it as off one that stands upright, but for some hundredths.
+// Wherever its seam lies. Square to its slanting root a bevel is as wide as on a tube that stands upright.
 TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {
     constexpr double outside = 44.45, wall = 5.6, depth = 4.1;
     const BV_ENTITY_t deck = box({-200, -200, -12.3}, {200, 200, 0});
@@ -403,8 +403,11 @@ TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {
         part("lap", {BV_ENTITY_copy(deck), without(tube, box({-400, -400, -400}, {400, 400, 0}))});
         EXPECT_HOLDS(script("joints.js lap.prt"), "T-joint  lap_0");
         script("bevel.js lap.prt lap_0 45 1.5 0");
-        const double expected = std::numbers::pi * (outside - depth / 3) * depth * depth;
-        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 0.03 * expected) << lean;
+        double expected = 0;
+        for (int i = 0; i < 360; ++i)
+            expected += (outside - depth / 3) * depth * depth / 2 * degrees *
+                        std::hypot(1, std::tan(lean * degrees) * std::sin(i * degrees));
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 0.002 * expected) << lean;
     }
 }
 TEST_F(Members, AGrooveBetweenFlatsEndsWithThem) { // 61 - 2 * 8.6 long

@@ -77,12 +77,14 @@ struct Root {
     double gap;
     bool touching;
 };
-// From the depth of the root point down the plate, until the line meets the target or its continuation.
+// From the depth of the root point down the plate, until the line meets the target or its continuation. Round a branch
+// that is along it: square to its edge, the roots on both sides of a corner would lie apart.
 std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double depth) {
     const Faces::Hit side = edge.source.Nearest(place.point, place.inside); // which may begin behind a modelled bevel
     const Vector3 mold = side.normal;
     const Point3 on_mold = place.point + mold * dot(side.point - place.point, mold), start = on_mold - mold * depth;
-    const Vector3 down = unit(cross(place.tangent, mold));
+    const bool is_round = length(side.grain) > 0 && std::abs(dot(side.grain, place.tangent)) < std::cos(30 * degrees);
+    const Vector3 down = is_round ? side.grain : unit(cross(place.tangent, mold));
     Point3 root = start;
     Faces::Hit on{};
     for (int i = 0; i < 8; ++i) {

@@ -179,8 +179,11 @@ static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) 
     }
 }
 
-// Of a plate that ends on a round floor the weld is what its bevel takes off. None: nobody has the solid.
+// Of a plate that ends on a round floor the weld is what its bevel takes off. None: it stands off, or nobody has the
+// solid.
 static Owned taken_off_web(const Joint& joint, const Limits& limits, tag_t feature) {
+    const Section s = joint.rims(joint.narrowest());
+    if (distance(s.rim[0].edge, s.rim[1].edge) > loose) return {};
     const SC_entity top = BehindLink(joint.sides().side[1].tops[0]);
     const BV_ENTITY_t plate = BV_FACE_ask_body(PX_ask_ptag_of_ky_eid(top.entity));
     if (BV_BODY_ask_type(plate) != BV_BODY_TYPE::solid) return {};

@@ -288,7 +288,10 @@ Section Joint::rims(Place place) const {
         }
         rim.up = square_to(s.tangent, rim.up);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
-        if (m_grain[side]) rim.out = *m_grain[side] / dot(*m_grain[side], rim.out);
+        if (m_grain[side]) {
+            const double across = dot(*m_grain[side], rim.out);
+            rim.out = *m_grain[side] / (m_sides.on_floor ? std::copysign(1, across) : across);
+        }
         if (!m_ends[side].brink || m_sizes.prepared || m_sizes.shape == GWELD_shape::square_butt) continue;
         const FaceHit end = *m_ends[side].end->nearest(rim.edge); // a broken edge counts as if it was sharp
         rim.brink = rim.edge;
@@ -430,8 +433,8 @@ void Joint::find_common_up() {
 
 // A mitred tube is straight along its axis only: square to a slanting end its rounded corners bend away from the walls.
 void Joint::find_grain() {
-    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor) return;
-    for (const int side : {0, 1}) {
+    if (!m_sizes.keeps_first || m_sizes.prepared || (m_sides.on_floor && m_sizes.is_rounded(1))) return;
+    for (const int side : m_sides.on_floor ? std::vector{1} : std::vector{0, 1}) {
         std::vector<Vector3> normals;
         for (const Run& run : m_runs)
             for (int i = 0; i < 16; ++i) {
@@ -492,7 +495,13 @@ static bool open_upwards(const std::array<double, 2>& lean) {
 // The opening is that at the root, where ends that lean are nearer or farther than at the top.
 void Joint::find_roots(Section& s) const {
     if (m_sides.on_floor) {
-        if (m_opens_at_root) s.rim[1].leans = to_floor_root(s);
+        Rim& web = s.rim[1];
+        if (m_opens_at_root) web.leans = to_floor_root(s);
+        if (!m_grain[1] || !m_on_bent_floor) return;
+        // A bevel is measured square to its root, which round a branch runs another way than the edge.
+        const Point3 root = web.above_root() - web.up * m_sizes.depth[1];
+        const double across = std::abs(dot(square_to(web.up, m_sheets[0].nearest(root)->normal), web.out));
+        web.out = web.out / std::max(across, 0.5);
         return;
     }
     const bool one_sided = IsOneSided(m_sizes.shape), level = are_level(s.rim[0], s.rim[1], m_sizes);
