@@ -37,11 +37,11 @@
 #include <tuple>
 
 namespace {
-// Some systems give each face edges of its own. Where these lie on each other all round, the faces bound solids, or one
-// with voids; else there is none.
-std::vector<TopoDS_Shape> sewn_solids(const TopoDS_Shape& loose, bool has_voids) try {
-    constexpr double gap = 1e-6; // metres
-    const KYR::Shape::Faces faces = KYR::Shape::sew({KYR::Shape::faces_of(loose)}, gap).sheets[0];
+constexpr double sewn_gap = 1e-6; // metres
+
+// Where the edges of the faces lie on each other all round, these bound solids, or one with voids; else there is none.
+std::vector<TopoDS_Shape> solids_of(const KYR::Shape::Faces& loose, bool has_voids) try {
+    const KYR::Shape::Faces faces = KYR::Shape::sew({loose}, sewn_gap).sheets[0];
     const std::vector<TopoDS_Shape> solids = KYR::Shape::lumps_of(KYR::Shape::body_of(faces));
     const auto shell_of = [](const TopoDS_Shape& solid) { return TopoDS::Shell(TopoDS_Iterator(solid).Value()); };
     for (const TopoDS_Shape& s : solids)
@@ -53,6 +53,17 @@ std::vector<TopoDS_Shape> sewn_solids(const TopoDS_Shape& loose, bool has_voids)
         if (i != outside) hollow.Add(TopoDS::Shell(shell_of(*i).Reversed()));
     return {hollow};
 } catch (const Standard_Failure&) { return {}; } // such as for a face that is narrower than the gap
+
+// Some systems give each face edges of its own. Across a face as narrow as the gap, its neighbours may be sewn to each
+// other in a wrong way: then they meet without it.
+std::vector<TopoDS_Shape> sewn_solids(const TopoDS_Shape& loose, bool has_voids) {
+    KYR::Shape::Faces faces = KYR::Shape::faces_of(loose);
+    if (std::vector<TopoDS_Shape> solids = solids_of(faces, has_voids); !solids.empty()) return solids;
+    const auto is_narrow = [](const TopoDS_Face& f) {
+        return KYR::Shape::area_of(f) < sewn_gap * KYR::Shape::size_of(f);
+    };
+    return std::erase_if(faces, is_narrow) ? solids_of(faces, has_voids) : std::vector<TopoDS_Shape>{};
+}
 
 // Some systems write a solid as the closed surface round it.
 TopoDS_Shape solid_within(const TopoDS_Shape& piece) {
