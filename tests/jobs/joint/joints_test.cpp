@@ -131,15 +131,26 @@ TEST_F(Sheets, BoltedPlatesHaveTheJointsOfPlatesWithoutHoles) {
     }
 }
 TEST_F(Sheets, ScrewsAreNamedUntilTheyAreMarked) {
-    const BV_ENTITY_t screw = rod({5, 0, -12}, 5.5, 47);
-    BV_BODY_boolean_2(screw, rod({5, 0, 20}, 9.7, 7.3), {.function = BV_unite});
-    part("lap", {without(box({-90, -75, 0}, {90, 75, 10}), rod({5, 0, -1}, 6.1, 40)),
-                 without(box({-31, -40, 10}, {27.3, 53.6, 20}), rod({5, 0, -1}, 6.1, 40)), screw});
     const std::string scripts = "run " + in_tree("app/scripts/"), told = "O4: screws get joints and welds like plates";
     const std::string finds[] = {scripts + "joints.js lap.prt", scripts + "fillet.js lap.prt 3.7"};
-    for (const std::string& find : finds) EXPECT_HOLDS(seam(find).out, told);
-    seam(scripts + "attribute.js lap.prt O4 SAW_TYPE_ALIAS StandardPart -o lap.prt");
-    for (const std::string& find : finds) EXPECT_EQ(seam(find).out.find(told), std::string::npos);
+    for (const bool is_rounded_below_head : {false, true}) {
+        const BV_ENTITY_t screw = rod({5, 0, -12}, 5.5, 47);
+        BV_BODY_boolean_2(screw, rod({5, 0, 20}, 9.7, 7.3), {.function = BV_unite});
+        if (is_rounded_below_head)
+            BV_BODY_boolean_2(screw, BV_BODY_create_solid_sphere({0.005, 0, 0.02}, {0, 0, 1}, {1, 0, 0}, 0.006),
+                              {.function = BV_unite});
+        part("lap", {without(box({-90, -75, 0}, {90, 75, 10}), rod({5, 0, -1}, 6.1, 40)),
+                     without(box({-31, -40, 10}, {27.3, 53.6, 20}), rod({5, 0, -1}, 6.1, 40)), screw});
+        for (const std::string& find : finds) EXPECT_HOLDS(seam(find).out, told);
+        seam(scripts + "attribute.js lap.prt O4 SAW_TYPE_ALIAS StandardPart -o lap.prt");
+        for (const std::string& find : finds) EXPECT_EQ(seam(find).out.find(told), std::string::npos);
+    }
+}
+TEST_F(Sheets, ABasePlateWithAScribedRingIsNoScrew) {
+    part("base",
+         {without(box({-90, -75, 0}, {90, 75, 10}), rod({5, 0, -1}, 6.1, 40)),
+          without(box({-41, -40, 10}, {47.3, 53.6, 20}), without(rod({5, 0, 9}, 20.3, 1.2), rod({5, 0, 8}, 20, 9)))});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " base.prt 3.7").out.find("screws"), std::string::npos);
 }
 TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});

@@ -207,11 +207,18 @@ Piece face_beside_mold(const Marks& marks, const Piece& edge) {
 }
 } // namespace
 
+// Below the head there may be a rounding. A ring that is cut into the foot has a round wall, too, but above the target.
 bool IsHeadOfScrew(Scene& scene, const Foot& foot) {
-    return std::ranges::any_of(walls_within(foot.faces), [&](const Piece& shank) {
-        return BV_FACE_ask_axis(scene(shank)) && !is_round_hole(scene, shank) &&
-               std::ranges::any_of(holes_within(scene, foot.targets),
-                                   [&](const Piece& hole) { return lie_in_line(scene, shank, hole); });
+    const Pieces holes = holes_within(scene, foot.targets);
+    if (holes.empty()) return false;
+    const BV_point_on surface = BVP_FACE_GetMidFaceNormal(scene(foot.targets[0]));
+    return std::ranges::any_of(FacesOf(BodyOf(foot.faces[0])), [&](const Piece& shank) {
+        const auto axis = BV_FACE_ask_axis(scene(shank));
+        if (!axis || is_round_hole(scene, shank)) return false;
+        const double below = dot(axis->direction, surface.point - BVP_FACE_GetMidFaceNormal(scene(shank)).point) *
+                             dot(axis->direction, surface.normal);
+        return below > 0 &&
+               std::ranges::any_of(holes, [&](const Piece& hole) { return lie_in_line(scene, shank, hole); });
     });
 }
 bool IsBolted(Scene& scene, const Foot& foot) {
