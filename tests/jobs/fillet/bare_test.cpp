@@ -133,12 +133,19 @@ TEST_F(Program, WeldsAllSidesOfADuctThatAreNamedTogether) {
 }
 
 // From its ends a torch gets as far into a slit as 2.4 times its width: between bars of 90 that stand 6.3 apart it
-// leaves 60 of each, and none where they stand 60 apart. To the back of a flange it gets all round.
+// leaves 60 of each, and none where they stand 60 apart. It gets round a flange and a bracket, but not into 12 mm
+// between a flange and a wall.
 TEST_F(Program, TellsToWhichSidesOfAMemberNoTorchGets) {
     const auto floor = [] { return box({-303, -250, 0}, {100, 242, 5.3}); };
     const auto bar = [](double x) { return box({x, 0, 5.3}, {x + 90, 90, 305.3}); };
     const BV_ENTITY_t bored = floor();
     BV_BODY_boolean_2(bored, {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, 0.03015, 0.03)}, {BV_subtract});
+    const auto before_wall = [](double apart) {
+        return BV_list{box({-500, -500, -10}, {500, 500, 0}), pipe(0, apart + 30, 30.15, 26.55),
+                       pipe(apart, 18.3, 82.5, 30.15)};
+    };
+    const BV_ENTITY_t open_box = box({-150, -150, 0}, {150, 150, 400});
+    BV_BODY_boolean_2(open_box, {box({-144, -144, 6}, {144, 144, 500})}, {BV_subtract});
     struct Case {
         const char* name;
         BV_list solids;
@@ -147,7 +154,10 @@ TEST_F(Program, TellsToWhichSidesOfAMemberNoTorchGets) {
     for (const auto& [name, solids, told] :
          {Case{"slit", {floor(), bar(0), bar(-96.3)}, "some sides of SPW1 SPW2 "},
           {"gap", {floor(), bar(0), bar(-150)}, ""},
-          {"nozzle", {bored, pipe(-5, 124, 30.15, 26.25), pipe(99.3, 14.3, 70, 30.15)}, ""}}) {
+          {"nozzle", {bored, pipe(-5, 124, 30.15, 26.25), pipe(99.3, 14.3, 70, 30.15)}, ""},
+          {"flange", before_wall(96.3), ""},
+          {"flange close to its wall", before_wall(12.3), "SPW1 SPW3 "},
+          {"bracket", {open_box, box({-20.3, -144, 150}, {29.7, -104, 158})}, ""}}) {
         part("sides", solids);
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " sides.prt 4.3 -o sides.prt",
                           out = seam(weld).out;

@@ -216,7 +216,7 @@ TEST_F(Program, GroovesACasterPlateBelowAMitredCornerAtOnce) {
 
 // The outer weld goes round the tips of the lips, where its ends come near each other.
 TEST_F(Program, WeldsAProfileWithLipsRoundItsOutside) {
-    const double wide = 97.3, deep = 51.7, lip = 15.1, wall = 2.3;
+    const double wide = 97.3, deep = 31.7, lip = 15.1, wall = 2.3;
     std::vector<Point3> outline{{0, deep, 0},
                                 {lip, deep, 0},
                                 {lip, deep - wall, 0},

@@ -41,7 +41,7 @@ tag_t Hollows::FlangeOf(const Metal& metal, const Vector3& up) const {
 
 Hollows::Hollows(const Regions& regions)
     : m_rules(regions.rules), m_sheets(regions.sheets), m_faces(faces_of(m_sheets)), m_finder(tag_span(m_faces)),
-      m_access(m_sheets) {}
+      m_access(m_sheets, Tool::gun) {}
 
 std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3& up, double depth) const {
     std::vector<Metal> all;

@@ -8,7 +8,9 @@
 #include <numbers>
 
 namespace KYR::Weld::Needed {
-const ToolAccess& Torch::access(const tag_list& among) { return m_access.try_emplace(among, among).first->second; }
+const ToolAccess& Torch::access(const tag_list& among) {
+    return m_access.try_emplace(among, among, Tool::torch).first->second;
+}
 bool Torch::GetsTo(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
     return access(among).IsOpenTo(p * (1 / m_to_kernel), up, along);
 }
