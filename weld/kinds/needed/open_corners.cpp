@@ -15,8 +15,8 @@ namespace KYR::Weld::Needed {
 namespace {
 class Pair {
   public:
-    Pair(const Skin& a, const Skin& b, const Fit& fit, const IsEnd& is_end, Around& around)
-        : m_plates{&a, &b}, m_fit(fit), m_isEnd(is_end), m_runs(RunsBetween(a, b, fit, around.skins)),
+    Pair(const std::array<const Plate*, 2>& plates, const Skin& a, const Skin& b, const Fit& fit, Around& around)
+        : m_bodies(plates), m_plates{&a, &b}, m_fit(fit), m_runs(RunsBetween(a, b, fit, around.skins)),
           m_stands(a, b, fit), m_hollows(a, b, fit, m_runs, m_stands, around.torch) {}
     OpenCorners corners(const Butted& butted) {
         for (Run& r : m_runs)
@@ -45,9 +45,8 @@ class Pair {
   private:
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
     tag_list tags_of(const std::vector<int>& faces, int plate) const {
-        const tag_list all = ES_solid_ask_faces(m_plates[plate]->plate().shown);
         tag_list tags;
-        for (const int f : faces) tags.push_back(all[static_cast<std::size_t>(f)]);
+        for (const int f : faces) tags.push_back(m_bodies[plate]->sides[static_cast<std::size_t>(f)].tag);
         return tags;
     }
     std::vector<std::string> rules() {
@@ -328,7 +327,7 @@ class Pair {
             const bool is_open = is_missed(piece);
             for (Run* r : piece) {
                 if (!is_open)
-                    r->verdict = {{}, "nobody misses a weld there"};
+                    r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
                 else
                     r->verdict = {Due::Line, r->aside ? r->aside : r->verdict->rule}, found.push_back(r);
             }
@@ -367,7 +366,9 @@ class Pair {
     bool crosses_end(const Spot& s, int plate) { // and no slim side of a tube
         return m_stands.crosses_end(s, plate) && is_end(plate, s.face[plate]);
     }
-    bool is_end(int plate, int face) const { return m_isEnd(plate, face); }
+    bool is_end(int plate, int face) const {
+        return Needed::is_end(m_bodies[plate]->sides[static_cast<std::size_t>(face)], *m_bodies[plate]);
+    }
     // And not that of a tube, which looks to all sides. What the weld along a side beside it has left belongs to it.
     bool is_narrow_end(const Runs& piece) {
         Runs across, beside, own; // own: of the plate that stands there
@@ -512,9 +513,9 @@ class Pair {
         return m_plates[plate]->share_near(face, *m_plates[1 - plate], m_fit.leg) > 0;
     }
 
+    std::array<const Plate*, 2> m_bodies;
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;
-    const IsEnd& m_isEnd;
     std::vector<Run> m_runs;
     Stands m_stands;
     Hollows m_hollows;
@@ -524,8 +525,9 @@ class Pair {
 };
 } // namespace
 
-OpenCorners CornersBetween(const Skin& a, const Skin& b, const Fit& fit, const Butted& butted, const IsEnd& is_end,
+OpenCorners CornersBetween(const std::array<const Plate*, 2>& plates, const Fit& fit, const Butted& butted,
                            Around& around) {
-    return Pair(a, b, fit, is_end, around).corners(butted);
+    const auto skin = [&](int i) -> const Skin& { return around.skins.of(plates[i]->body); };
+    return Pair(plates, skin(0), skin(1), fit, around).corners(butted);
 }
 } // namespace KYR::Weld::Needed

@@ -2,6 +2,7 @@
 #pragma once
 #include "weld/kinds/needed/hollows.h"
 #include "weld/kinds/needed/plate_pairs.h"
+#include "weld/kinds/needed/plate_sides.h"
 
 namespace KYR::Weld::Needed {
 struct OpenCorners {
@@ -16,6 +17,5 @@ struct Butted { // end to end, as for a groove weld
     bool are_in_line = false;
     tag_list ends{}; // where that is a joint
 };
-using IsEnd = std::function<bool(int plate, int face)>; // that face has more metal behind it than it is broad
-OpenCorners CornersBetween(const Skin&, const Skin& other, const Fit&, const Butted&, const IsEnd&, Around&);
+OpenCorners CornersBetween(const std::array<const Plate*, 2>&, const Fit&, const Butted&, Around&);
 } // namespace KYR::Weld::Needed

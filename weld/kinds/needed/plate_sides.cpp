@@ -10,7 +10,7 @@
 
 namespace KYR::Weld::Needed {
 Plate::Plate(const Neighbour& n, Joints::Scene& scene)
-    : tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box),
+    : body(n), tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box),
       volume(BV_TOPOL_eval_mass_props(solid).amount) {
     const tag_list tags = ES_solid_ask_faces(tag);
     const BV_list faces = BV_BODY_ask_faces(solid);

@@ -22,6 +22,7 @@ using Sides = std::vector<const Side*>;
 struct Plate {
     Plate(const Neighbour&, Joints::Scene&);
 
+    Neighbour body;
     tag_t tag;
     Joints::Piece piece;
     BV_ENTITY_t solid;
