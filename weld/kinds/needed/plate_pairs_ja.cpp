@@ -1,13 +1,16 @@
 // The search for welds that plates need, as scripts see it.
 #include "host/jam/describe.h"
+#include "host/om/need.h"
 #include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"
 
 // The first leg that fits where each of the builders would lay a weld, up to its own. 0: none does.
-static std::vector<double> ask_fitting_legs(const tag_list& builders) {
+static std::vector<double> ask_fitting_legs(const tag_list& tags) {
+    std::vector<KYR::WeldJA::FilletBuilder*> builders;
+    for (const tag_t t : tags) builders.push_back(&KYR::OM::need<KYR::WeldJA::FilletBuilder>(t, "FilletBuilder"));
     return AnswersOnAllCores<double>(builders.size(), "corners", [&](std::size_t i) {
-        const std::vector<double> legs = KYR::OM::find_as<KYR::WeldJA::FilletBuilder>(builders[i])->AskFittingLegs();
+        const std::vector<double> legs = builders[i]->AskFittingLegs();
         return legs.empty() ? 0 : legs[0];
     });
 }
