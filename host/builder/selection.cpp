@@ -19,12 +19,7 @@ void SELECT_OBJECT::Set(tag_t object, tag_t view, const Point3& point) {
     notify();
 }
 
-tag_list OBJECT_list::AskObjects() const {
-    tag_list out;
-    for (const auto& r : m_objects)
-        if (r) out.push_back(r.tag);
-    return out;
-}
+tag_list OBJECT_list::AskObjects() const { return OM::living_tags(m_objects); }
 void OBJECT_list::check(tag_t t) const {
     if (m_elementClass.empty() || JAM::is_a(JAM::class_of(t), m_elementClass)) return;
     ERROR_raise(Fault::wrong_argument,

@@ -1,5 +1,6 @@
 // The routing library: ports as other parts see them.
 #include "host/weld/routing.h"
+#include "host/om/refs.h"
 #include "host/part/context.h"
 #include "host/part/faults.h"
 #include "host/part/xform.h"
@@ -37,16 +38,13 @@ PortWeldData placed(const Port* port, const Matrix4& place) {
     if (!port) return {Fault::no_port_data};
     Vector3 direction = apply(place, port->GetDirection());
     const double scale = VEC3_unitize(direction);
-    PortWeldData d{port->GetDiameter() > 0 ? 0 : Fault::no_port_data,
-                   apply(place, port->GetPosition()),
-                   direction,
-                   port->GetDiameter() * scale,
-                   port->GetEngagement() * scale,
-                   {},
-                   place};
-    for (const auto& curve : port->GetCurves())
-        if (curve) d.curves.push_back(curve.tag);
-    return d;
+    return {port->GetDiameter() > 0 ? 0 : Fault::no_port_data,
+            apply(place, port->GetPosition()),
+            direction,
+            port->GetDiameter() * scale,
+            port->GetEngagement() * scale,
+            OM::living_tags(port->GetCurves()),
+            place};
 }
 
 struct Pathnet final : Routing::LibPathnetInterface {

@@ -2,6 +2,7 @@
 #include "weld/kinds/edgeprep/values_builder.h"
 #include "host/geometry/make_curve.h"
 #include "host/jam/manager.h"
+#include "host/om/refs.h"
 #include "host/part/in_part.h"
 #include "host/part/unit.h"
 #include "host/ui/display.h"
@@ -205,12 +206,7 @@ void EdgePrepValuesBuilder::RecreateCurves() {
     if (type == Type::Fillet || type == Type::Socket || type == Type::Lap || m_curves.empty()) return DrawAll();
     for (const Side side : {Side::First, Side::Second}) Draw(Bevels::GetSketchData(Sketched(), side));
 }
-tag_list EdgePrepValuesBuilder::GetCurves() const {
-    tag_list lines;
-    for (const auto& line : m_curves)
-        if (line) lines.push_back(line.tag);
-    return lines;
-}
+tag_list EdgePrepValuesBuilder::GetCurves() const { return OM::living_tags(m_curves); }
 tag_t EdgePrepValuesBuilder::GetSegmentFromIndex(int number) const {
     for (const tag_t line : GetCurves())
         if (const auto a = Attr::GetUserAttribute(line, m_segmentAttrTitle); a && a->value == Attr::Value(number))

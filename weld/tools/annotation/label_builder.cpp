@@ -4,6 +4,7 @@
 #include "host/annotation/text.h"
 #include "host/feature/categories.h"
 #include "host/feature/links.h"
+#include "host/om/refs.h"
 #include "host/part/body.h"
 #include "host/part/group.h"
 #include "host/part/in_part.h"
@@ -142,12 +143,7 @@ void WeldLabelBuilder::InitCreate(PART_part* part, tag_t label) {
     SetStyle(OM::Factory<Annot::StyleBuilder>::Create(ask_part(), d));
 }
 
-tag_list WeldLabelBuilder::GetCommittedObjects() {
-    tag_list labels;
-    for (const auto& label : m_committedObjects)
-        if (label) labels.push_back(label.tag);
-    return labels;
-}
+tag_list WeldLabelBuilder::GetCommittedObjects() { return OM::living_tags(m_committedObjects); }
 
 void WeldLabelBuilder::FillData(Annot::AnnotationData& d, tag_t part) const {
     d.origin = m_origin->GetOriginPoint();

@@ -1,6 +1,7 @@
 // Makes the symbols in the parts of their welds, with a leader to the middle of the weld's curve.
 #include "weld/tools/annotation/pmi_builder.h"
 #include "host/annotation/preferences.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/weld/weldsym.h"
@@ -18,12 +19,7 @@ void WeldPmiBuilder::InitCreate(PART_part* part) {
     SetStyle(OM::Factory<Annot::StyleBuilder>::Create(ask_part(), usual));
 }
 
-tag_list WeldPmiBuilder::GetCommittedObjects() {
-    tag_list symbols;
-    for (const auto& symbol : m_committedObjects)
-        if (symbol) symbols.push_back(symbol.tag);
-    return symbols;
-}
+tag_list WeldPmiBuilder::GetCommittedObjects() { return OM::living_tags(m_committedObjects); }
 
 tag_t WeldPmiBuilder::CreatePmiSymbol(tag_t target) const {
     FEATURE_RECORD* weld = Weld::WeldOf(target);

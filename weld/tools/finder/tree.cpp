@@ -2,6 +2,7 @@
 #include "weld/tools/finder/tree.h"
 #include "host/feature/module_root.h"
 #include "host/geometry/faces.h"
+#include "host/om/refs.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
@@ -425,10 +426,5 @@ void Tree::NoteFailures(std::span<const Weld::FinderFailure> failures) {
         }
 }
 bool Tree::HasSaved(tag_t weld) const { return std::ranges::count(m_settled, weld, &OM::Ref<FEATURE_RECORD>::tag); }
-tag_list Tree::AskWrittenWelds() const {
-    tag_list out;
-    for (const auto& weld : m_written)
-        if (weld) out.push_back(weld.tag);
-    return out;
-}
+tag_list Tree::AskWrittenWelds() const { return OM::living_tags(m_written); }
 } // namespace KYR::WeldJA
