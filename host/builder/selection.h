@@ -28,6 +28,12 @@ class OBJECT_list : public Observable, public JAM::TypedList {
     OM_END
   public:
     tag_list AskObjects() const;
+    template <class T> std::vector<T*> AskObjectsOf() const { // of that class
+        std::vector<T*> out;
+        for (const tag_t t : AskObjects())
+            if (T* o = OM::find_as<T>(t)) out.push_back(o);
+        return out;
+    }
     std::size_t Size() const { return AskObjects().size(); }
     bool Add(tag_t);   // false: 0, or in it already. Raises for an object of a class that the list does not take
     bool Erase(tag_t); // false: not in it

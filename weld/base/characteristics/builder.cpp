@@ -27,10 +27,7 @@ CharacteristicsSelectionBuilder* CharacteristicsBuilder::CreateSelectionSet(int 
 }
 
 std::vector<CharacteristicsSelectionBuilder*> CharacteristicsBuilder::Selections() const {
-    std::vector<CharacteristicsSelectionBuilder*> out;
-    for (const tag_t t : m_selectionList->AskObjects())
-        if (auto* s = OM::find_as<CharacteristicsSelectionBuilder>(t)) out.push_back(s);
-    return out;
+    return m_selectionList->AskObjectsOf<CharacteristicsSelectionBuilder>();
 }
 void CharacteristicsBuilder::Journal() const {
     const auto read_list = [](const char* of_class, tag_t owner, const char* getter) {

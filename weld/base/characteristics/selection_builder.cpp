@@ -34,10 +34,7 @@ void CharacteristicsSelectionBuilder::InitCreate(CharacteristicsBuilder& parent,
 }
 
 std::vector<CharacteristicsValueBuilder*> CharacteristicsSelectionBuilder::Entries() const {
-    std::vector<CharacteristicsValueBuilder*> out;
-    for (const tag_t t : m_attributeList->AskObjects())
-        if (auto* e = OM::find_as<CharacteristicsValueBuilder>(t)) out.push_back(e);
-    return out;
+    return m_attributeList->AskObjectsOf<CharacteristicsValueBuilder>();
 }
 CharacteristicsValueBuilder* CharacteristicsSelectionBuilder::AddEntry(ValueType type,
                                                                        const CharacteristicsEntry& entry,

@@ -20,13 +20,6 @@ namespace KYR::WeldJA {
 using B = BeadBuilder;
 using Weld::WeldBeadParms;
 
-template <class Entry> static std::vector<Entry*> entries_of(const UICOMPJA_list& list) {
-    std::vector<Entry*> entries;
-    for (const tag_t t : list.AskObjects())
-        if (auto* entry = OM::find_as<Entry>(t)) entries.push_back(entry);
-    return entries;
-}
-
 void B::InitCreate(PART_part* part, FEATURE_RECORD* bead) {
     if (bead && FSET_frec_is_a_group(bead))
         if (const auto members = Weld::SetMembers<WeldBeadParms>(*bead); !members.empty()) bead = members.front();
@@ -74,8 +67,8 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* bead) {
 Bead::Record B::ToRecord() const {
     Bead::Record r{.scale = scale_of(ask_part())};
     GiveSettings(Settings(), *this, r);
-    for (const auto* path : entries_of<BeadPathBuilder>(*m_pathList)) r.paths.push_back(path->ToRecord());
-    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) r.sizes.push_back(size->ToRecord());
+    for (const auto* path : m_pathList->AskObjectsOf<BeadPathBuilder>()) r.paths.push_back(path->ToRecord());
+    for (const auto* size : m_sizeList->AskObjectsOf<BeadSizeBuilder>()) r.sizes.push_back(size->ToRecord());
     return r;
 }
 
@@ -96,13 +89,13 @@ void B::LoadPartsFromCollector(SC_collector* faces) { Weld::LoadConnectedParts({
 
 std::vector<FEATURE_RECORD*> B::GetSketchFeatures() const {
     std::vector<FEATURE_RECORD*> sketches;
-    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList))
+    for (const auto* size : m_sizeList->AskObjectsOf<BeadSizeBuilder>())
         if (FEATURE_RECORD* f = FILLWELD_ask_section_sketch_frec(size->GetCustomSection())) sketches.push_back(f);
     return sketches;
 }
 bool B::IsEntityInSketches(tag_t entity) const {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(entity);
-    return std::ranges::any_of(entries_of<BeadSizeBuilder>(*m_sizeList), [&](const BeadSizeBuilder* size) {
+    return std::ranges::any_of(m_sizeList->AskObjectsOf<BeadSizeBuilder>(), [&](const BeadSizeBuilder* size) {
         return std::ranges::count(size->GetCustomSection()->AskEntities(), prototype, &SC_entity::entity) > 0;
     });
 }
@@ -119,7 +112,7 @@ tag_t B::CreatePreviewPath() {
     auto [curve, used_up] = data.CombinePreviewPath(TagsOf(laid));
 
     if (used_up) SetPathReturnCode(Fault::bead_path_used_up);
-    const auto paths = entries_of<BeadPathBuilder>(*m_pathList);
+    const auto paths = m_pathList->AskObjectsOf<BeadPathBuilder>();
     for (std::size_t i = 0; i < paths.size(); ++i) paths[i]->SetSweepPath(std::move(laid[i]));
     if (curve) {
         ARC_SPLINE_convert_to_bcurve(curve);
@@ -127,7 +120,7 @@ tag_t B::CreatePreviewPath() {
         RM_set_sleep_state(curve, true);
     }
     const Weld::ScratchCurve before(GetPreviewPath());
-    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) size->GetPathLocation()->SetPath(curve);
+    for (const auto* size : m_sizeList->AskObjectsOf<BeadSizeBuilder>()) size->GetPathLocation()->SetPath(curve);
     set(m_previewTag, OM::Owned<OM::Object>(OM::find(curve.release())));
     return GetPreviewPath();
 }
@@ -136,7 +129,7 @@ tag_t B::CreatePreviewPath() {
 int B::validate_nothrow() {
     if (const int code = Weld::CheckTolerance(m_distanceTolerance)) return code;
     double before = -1e300;
-    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) {
+    for (const auto* size : m_sizeList->AskObjectsOf<BeadSizeBuilder>()) {
         const OnPathDimBuilder& place = *size->GetPathLocation();
         if (!place.AskPath() && (place.AskPoint() || !EXP__ask_unit_type(*place.GetExpression()))) continue;
         if (before + m_distanceTolerance > place.AskValue()) return Fault::bead_sizes_out_of_order;

@@ -119,12 +119,7 @@ void B::RiseFromFace() {
     RiseAlong(below->normal);
 }
 Weld::FillFrame B::GetFrame() const { return Weld::FrameOfFill(GetOrientation(), m_widthAlong); }
-std::vector<FillStripBuilder*> B::Strips() const {
-    std::vector<FillStripBuilder*> strips;
-    for (const tag_t t : m_fillStripList->AskObjects())
-        if (auto* strip = OM::find_as<FillStripBuilder>(t)) strips.push_back(strip);
-    return strips;
-}
+std::vector<FillStripBuilder*> B::Strips() const { return m_fillStripList->AskObjectsOf<FillStripBuilder>(); }
 FillStripBuilder* B::NewFillStrip(const Point3& center, double length) {
     FillStripBuilder* strip = Keep(OM::Factory<FillStripBuilder>::Create(*this, center, length));
     m_fillStripList->Add(strip->ask_tag());

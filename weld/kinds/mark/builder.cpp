@@ -167,17 +167,15 @@ JointmarkFaceSetsBuilder* B::NewFaceSets() {
 JointmarkGuideBuilder* B::NewGuide() { return Keep(OM::Factory<JointmarkGuideBuilder>::Create(*this)); }
 JointmarkPointsBuilder* B::NewPoints() { return Keep(CreatePointBuilderWrapper()); }
 
-template <class T> static std::vector<T*> contents(const UICOMPJA_list& list) {
-    std::vector<T*> out;
-    for (const tag_t t : list.AskObjects())
-        if (T* o = OM::find_as<T>(t)) out.push_back(o);
-    return out;
-}
 std::vector<JointmarkFaceSetsBuilder*> B::FaceSets() const {
-    return contents<JointmarkFaceSetsBuilder>(*m_faceSetsList);
+    return m_faceSetsList->AskObjectsOf<JointmarkFaceSetsBuilder>();
 }
-std::vector<JointmarkGuideBuilder*> B::Guides() const { return contents<JointmarkGuideBuilder>(*m_guideCurvesList); }
-std::vector<JointmarkPointsBuilder*> B::Locations() const { return contents<JointmarkPointsBuilder>(*m_pointList); }
+std::vector<JointmarkGuideBuilder*> B::Guides() const {
+    return m_guideCurvesList->AskObjectsOf<JointmarkGuideBuilder>();
+}
+std::vector<JointmarkPointsBuilder*> B::Locations() const {
+    return m_pointList->AskObjectsOf<JointmarkPointsBuilder>();
+}
 
 SELECT_OBJECT_list& B::SelectionOfMethod() const {
     return *(m_constructionMethod == MarkMethod::mirror      ? m_selectMirrorObject
