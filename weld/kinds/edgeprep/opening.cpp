@@ -1,5 +1,6 @@
 // Lays the cuts of both plates into one section across the joint, and measures what lies between them.
 #include "weld/kinds/edgeprep/opening.h"
+#include "host/geometry/curve.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "host/part/xform.h"
@@ -236,6 +237,8 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
     };
     const bool fits = std::ranges::none_of(joint.Split()->FindMisfits(), is_misfit);
 
+    const CurveEvaluator line(curve);
+    const bool goes_round = distance(line.ends().start, line.ends().end) < line.length() / 2;
     std::vector<Opening> all;
     for (const Position at : {Position::Upper, Position::Lower, Position::Middle}) {
         const bool is_bevelled = std::ranges::any_of(cuts, [at](const Cut& cut) { return cut.IsBevelled(at); });
@@ -249,7 +252,12 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
             open.misfit = "a land is not square";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
         if (!fits) open.misfit = "they are made for a plate of another thickness";
-        std::ranges::copy(in_parts(open, stands), std::back_inserter(all));
+        std::vector<Opening> parts = in_parts(open, stands);
+        if (parts.size() > 1 && !parts[0].leaves_corners && goes_round)
+            for (Opening& part : parts)
+                part.misfit = "the corners are clipped on one plate and rounded on the other; without the joint "
+                              "fillet.js names grooves beside them";
+        std::ranges::move(parts, std::back_inserter(all));
     }
     return all;
 }

@@ -208,8 +208,21 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
     const auto corner = [&](const Point3& p, const Point3& q) {
         return p + a.tangent * (dot(q - p, across) / dot(a.tangent, across));
     };
-    const auto toe = [&](int side) { return corner(a.wall[side].toe(), b.wall[side].toe()); };
     const auto root = [&](int side) { return corner(a.wall[side].root(), b.wall[side].root()); };
+    // Their toes may pass each other, as where the joint turns from the outside of a frame over its edge: there the
+    // line in which the two walls meet leads up to the first top.
+    const auto toe = [&](int side) {
+        const Wall &v = a.wall[side], &w = b.wall[side];
+        const Point3 on = corner(v.toe(), w.toe());
+        const Vector3 aside = on - w.toe(), &up = a.rim[side].up;
+        if (joint.closed() || length(aside - b.tangent * dot(aside, b.tangent)) < distance(v.toe(), v.root()) / 5)
+            return on;
+        const Vector3 meeting = cross(cross(a.tangent, v.toe() - v.root()), cross(b.tangent, w.toe() - w.root()));
+        const double rises = dot(meeting, up);
+        return std::abs(rises) < 0.01 * length(meeting)
+                   ? on
+                   : root(side) + meeting * (dot(v.toe() - root(side), up) / rises);
+    };
     const Vector3 normal = unit(cross(toe(1) - toe(0), middle(root(0), root(1)) - toe(0)));
     return {starts ? out : in,
             {{toe(0), (dot(normal, onwards) > 0) == starts ? normal : -normal,

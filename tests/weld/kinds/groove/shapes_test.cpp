@@ -765,6 +765,31 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     }
 }
 
+// The corner of a frame of square bars, from its outer edge over its top. What the two bevels take off has d^3 (1/2 -
+// sqrt 2 / 12) in common, whichever of the bars is cut.
+TEST_F(GrooveShapes, GoOverTheOuterEdgeOfAMitredCorner) {
+    constexpr double thick = 9.7;
+    for (const double depth : {thick, 6.1})
+        for (const bool turned : {false, true}) {
+            const auto bar = [](const Vector3& way, double side) {
+                const BV_ENTITY_t solid =
+                    side > 0 ? block({0, 0, 0}, {300, thick, thick}) : block({0, 0, 0}, {thick, 200, thick});
+                const BV_ENTITY_t beyond =
+                    BV_BODY_create_solid_block(Point3{} - way * 0.5 - Z * 0.1, Z, way, 1, 2, 0.2);
+                return imported(without(solid, beyond), {side > 0 ? Point3{150, 0, 5} : Point3{0, 100, 5},
+                                                         side > 0 ? Point3{150, 5, thick} : Point3{5, 100, thick}});
+            };
+            Plates bars{bar({std::numbers::sqrt2 / 2, -std::numbers::sqrt2 / 2, 0}, 1),
+                        bar({-std::numbers::sqrt2 / 2, std::numbers::sqrt2 / 2, 0}, -1)};
+            if (turned) std::swap(bars[0], bars[1]);
+            const double root2 = std::numbers::sqrt2,
+                         taken = (1 + root2) * thick * depth * depth / 2 - std::pow(depth, 3) * (0.5 - root2 / 12);
+            const double held = volume_of(weld(bars, [&](B& b) { shape(b, BevelGroove, depth, 45); }).at(0));
+            EXPECT_NEAR(bars[1].lost(), taken, 0.006 * taken) << depth << turned;
+            EXPECT_NEAR(held, taken, 0.04 * taken) << depth << turned; // a little of it lies beyond the edge
+        }
+}
+
 TEST_F(GrooveShapes, LeaveAWebBelowTheJointWhole) { // it stands below one end of a flange
     const auto channel = [](double y) {
         return imported(
