@@ -168,18 +168,28 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) 
     bool was_sound = true;                        // else the cut is not to blame, as in some models of other systems
     for (const double tol : {1e-7, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
         if (tol > 1e-7) was_sound = was_sound && is_sound();
-        UNDO_scope trial;
-        OwnedList copies;
-        for (const BV_ENTITY_t c : cutters) copies.add(BV_ENTITY_copy(c));
-        if (Attempt([&] {
-                return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
-                           BV_boolean_done &&
-                       (!was_sound || is_sound()) && std::ranges::none_of(waste, is_metal) &&
-                       std::ranges::none_of(round_faces_near(plate, near), is_inside_out) &&
-                       (whole == HUGE_VAL || size_of(plate) < whole * (1 + 1e-6));
-            })) {
-            trial.keep();
-            return true;
+        // All at once, or each by itself: where two meet in the plate, both may confuse the kernel.
+        for (const std::size_t at_once : {cutters.size(), std::size_t{1}}) {
+            UNDO_scope trial;
+            const auto subtract = [&] {
+                for (std::size_t i = 0; i < cutters.size(); i += at_once) {
+                    OwnedList copies;
+                    for (const BV_ENTITY_t c : cutters.subspan(i, at_once)) copies.add(BV_ENTITY_copy(c));
+                    if (BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status !=
+                        BV_boolean_done)
+                        return false;
+                }
+                return true;
+            };
+            if (Attempt([&] {
+                    return subtract() && (!was_sound || is_sound()) && std::ranges::none_of(waste, is_metal) &&
+                           std::ranges::none_of(round_faces_near(plate, near), is_inside_out) &&
+                           (whole == HUGE_VAL || size_of(plate) < whole * (1 + 1e-6));
+                })) {
+                trial.keep();
+                return true;
+            }
+            if (cutters.size() == 1) break;
         }
     }
     return false;

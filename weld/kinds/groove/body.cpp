@@ -181,7 +181,7 @@ static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) 
 
 // Of a plate that ends on a round floor the weld is what its bevel takes off. None: it stands off, or nobody has the
 // solid.
-static Owned taken_off_web(const Joint& joint, const Limits& limits, tag_t feature) {
+static OwnedList taken_off_web(const Joint& joint, const Limits& limits, tag_t feature) {
     const Section s = joint.rims(joint.narrowest());
     if (distance(s.rim[0].edge, s.rim[1].edge) > loose) return {};
     const SC_entity top = BehindLink(joint.sides().side[1].tops[0]);
@@ -196,23 +196,25 @@ static Owned taken_off_web(const Joint& joint, const Limits& limits, tag_t featu
         FREF_set_face_label_of_face(faces[i], {feature, 100 + static_cast<int>(is_top ? Face::top : Face::first_wall)});
     }
     if (top.xform) BV_BODY_transform(web, Owned(XFORM_ask_kernel_transform(top.xform)));
-    OwnedList cutters = SolidsAlong(joint, limits.ends, {OutlineThrough(joint, 1, web), feature});
-    const auto is_sound = [&] { return BV_BODY_check(web, 1, false).empty(); };
-    return combine(web, cutters, BV_intersect, is_sound) ? std::move(web) : Owned{};
+    OwnedList solids = SolidsAlong(joint, limits.ends, {OutlineThrough(joint, 1, web), feature});
+    for (const BV_ENTITY_t solid : solids.get()) { // each by itself: all at once confuse the kernel where two meet
+        const Owned plate_there(BV_ENTITY_copy(web));
+        const auto is_sound = [&] { return BV_BODY_check(solid, 1, false).empty(); };
+        if (!combine(solid, BV_list{plate_there}, BV_intersect, is_sound)) return {};
+    }
+    return solids;
 }
 
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
-    if (joint.on_bent_floor())
-        if (Owned weld = taken_off_web(joint, limits, feature)) {
-            tell_faces(weld, joint, limits, feature);
-            return weld;
-        }
     const auto outline = [&](const Section& s, bool open_root) {
         if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
     };
-    OwnedList drawn = SolidsAlong(joint, limits.ends, {outline, feature});
-    if (joint.on_bent_floor()) { // of each by itself: where two meet, the kernel may leave the floor in both
+    OwnedList drawn = joint.on_bent_floor() ? taken_off_web(joint, limits, feature) : OwnedList{};
+    const bool is_drawn = drawn.get().empty();
+    if (is_drawn) drawn = SolidsAlong(joint, limits.ends, {outline, feature});
+    if (is_drawn &&
+        joint.on_bent_floor()) { // of each by itself: where two meet, the kernel may leave the floor in both
         OwnedList above;
         for (const BV_ENTITY_t solid : drawn.get()) above.add(without_floor(solid, joint, limits, feature).release());
         drawn = std::move(above);
