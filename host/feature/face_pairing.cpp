@@ -95,9 +95,22 @@ class Pairer {
         for (const int b : before) centres[0].push_back(face(0, b).centre());
         for (const int n : now) centres[1].push_back(face(1, n).centre());
         const std::vector<int> partners = pair_alike(centres[0], centres[1], same_place);
+        bool found = false;
         for (std::size_t i = 0; i < before.size(); ++i)
-            if (partners[i] >= 0) pair(before[i], now[partners[i]]);
-        return std::ranges::any_of(partners, [](int p) { return p >= 0; });
+            if (partners[i] >= 0 && !leaves_neighbours(before[i], now[partners[i]]))
+                pair(before[i], now[partners[i]]), found = true;
+        return found;
+    }
+    // Beyond a notch that stayed where it was, there is by chance a face of the same size now.
+    bool leaves_neighbours(int before, int now) {
+        const auto& there = face(1, now).neighbours;
+        bool leaves = false;
+        for (const int n : face(0, before).neighbours) {
+            if (partner(0, n) < 0) continue;
+            if (std::ranges::count(there, partner(0, n))) return false;
+            leaves = true;
+        }
+        return leaves;
     }
 
     // A flat face that ends where it ended is the same one, whatever holes it has now.

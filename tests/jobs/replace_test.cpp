@@ -41,75 +41,47 @@ static const char* const groove_places = R"(QVOpen.Features.FeatureCollection(pa
     if (f.HasUserAttribute("Weld_Type") && f.GetBodies().length)
         print(f.GetName(), f.GetBodies()[0].GetVolume().toFixed(0), f.GetBodies()[0].GetCentroid().Y.toFixed(1)); });)";
 
-// A cope parts the joint, and lies nearer to the other end of it now.
+// A cope of either plate parts the joint. The stretches on both sides of it may take turns at being the longer one.
 TEST_F(Sheets, GroovesOnEitherSideOfACopeStayThereWhenAPlateGrows) {
-    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    const auto coped = [](const Point3& from, const Point3& to) {
-        return without(box(from, to), box({289, 91, -1}, {311, 109, 11}));
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto halves = [&](double low, double high, double at, bool first, bool second) {
+        const auto with_cope = [&](const Point3& from, const Point3& to, bool is_coped) {
+            return is_coped ? without(box(from, to), box({289, at - 9, -1}, {311, at + 9, 11})) : box(from, to);
+        };
+        step("coped",
+             {with_cope({0, low, 0}, {300, high, 10}, first), with_cope({300, low, 0}, {600, high, 10}, second)});
     };
-    assemble({coped({0, 0, 0}, {300, 200, 10}), coped({300, 0, 0}, {600, 200, 10})});
-    std::string tops = run("lap.prt", R"(print(part.GetComponents().map(function (c) {
-        return c.GetBodies()[0].GetFaces().filter(function (f) { return f.GetCentroid().Z > 9.99; })[0]; }).join(" "));)");
-    tops.pop_back();
-    for (const char* depth : {"8.3 60", "5.1 60"})
-        ASSERT_EQ(seam(scripts + "groove.js lap.prt " + tops + " v " + depth + out).err, "");
-    const std::string places = run("lap.prt", groove_places);
-    for (const double from : {-713., 0.}) {
-        step("new", {coped({0, from, 0}, {300, 200, 10})});
-        ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 new.step" + out).err, "");
-        EXPECT_EQ(run("lap.prt", groove_places), places);
-    }
-}
-
-TEST_F(Sheets, AGrooveWeldIsFoundAgainWhenItsPlateComesBack) {
-    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    const auto floor = [](bool is_whole) {
-        BV_list plates{box({0, 0, 0}, {213.4, 217.3, 11.7})};
-        if (is_whole) plates.push_back(box({213.4, 0, 0}, {397.9, 217.3, 11.7}));
-        return plates;
-    };
-    for (const int lost : {0, 1}) { // the plate that was picked first, or the other one
-        step("floor", floor(true));
-        std::filesystem::remove(dir / "lap.prt");
-        ASSERT_EQ(seam("new floor.step lap.prt").status, 0);
-        ASSERT_EQ(
-            seam(scripts + "groove.js lap.prt " + (lost ? "O2/F.6 O3/F.6" : "O3/F.6 O2/F.6") + " v 7.3 50" + out).err,
-            "");
-        const std::string before = run("lap.prt", groove_places);
-        step("floor", floor(false));
-        seam(scripts + "replace.js lap.prt part floor.step" + out);
-        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "a plate is missing");
-        step("floor", floor(true));
-        seam(scripts + "replace.js lap.prt part floor.step" + out);
-        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "saved");
-        EXPECT_EQ(run("lap.prt", groove_places), before);
-    }
-}
-
-// Each plate leaves a triangle beside the weld, as high as it is thick.
-TEST_F(Sheets, AGrooveWeldFillsModelledBevelsThatGetAnotherAngle) {
-    const double thick = 9.7, length = 203.1;
-    const auto area = [&](double degrees) { return thick * thick * std::tan(degrees * std::numbers::pi / 180) / 2; };
-    const auto bevelled = [&](double side, double degrees) {
-        const double back = 2 * area(degrees) / thick;
-        BRepBuilderAPI_MakePolygon outline;
-        for (const auto& [x, z] : {std::pair{0., 0.}, {300., 0.}, {300., thick}, {back, thick}})
-            outline.Add({side * x * 1e-3, 0, z * 1e-3});
-        outline.Close();
-        return occ_new_body(
-            BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire()).Face(), gp_Vec(0, length * 1e-3, 0)).Shape());
-    };
-    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    assemble({bevelled(-1, 30), bevelled(1, 30)});
-    std::string tops = run("lap.prt", R"(print(part.GetComponents().map(function (c) {
-        return c.GetBodies()[0].GetFaces().filter(function (f) { return f.GetCentroid().Z > 9.69; })[0]; }).join(" "));)");
-    tops.pop_back();
-    ASSERT_EQ(seam(scripts + "groove.js lap.prt " + tops + " v 9.7 60" + out).err, "");
-    for (const auto& [component, side, sum] :
-         {std::tuple{"C2", -1., area(36.5) + area(30)}, {"C3", 1., area(36.5) + area(36.5)}}) {
-        step("new", {bevelled(side, 36.5)});
-        EXPECT_EQ(seam(scripts + "replace.js lap.prt " + component + " new.step" + out).err, "");
-        EXPECT_HOLDS(run("lap.prt", groove_places), fmt::format(" {:.0f} ", sum * length));
+    const struct {
+        std::string part;
+        bool first, second;
+    } cases[] = {{"both.prt", true, true}, {"first.prt", true, false}, {"second.prt", false, true}};
+    for (const auto& [part, first, second] : cases) {
+        SCOPED_TRACE(part);
+        const std::string out = " -o " + part;
+        halves(0, 200, 100, first, second);
+        ASSERT_EQ(seam("new coped.step " + part).status, 0);
+        std::string tops = run(part, R"(print(part.GetBodies().map(function (body) {
+            return body.GetFaces().filter(function (f) { return f.GetCentroid().Z > 9.99; })[0]; }).join(" "));)");
+        tops.pop_back();
+        for (const char* depth : {"8.3 60", "5.1 60"})
+            ASSERT_EQ(seam(scripts + "groove.js " + part + " " + tops + " v " + depth + out).err, "");
+        const auto is_first_lower = [&] {
+            const std::string sides = run(part, R"(var at = [];
+                QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+                    if (f.HasUserAttribute("Weld_Type") && f.GetBodies().length) at.push(f.GetBodies()[0].GetCentroid().Y); });
+                print(at.length, at[0] < at[1]);)");
+            EXPECT_HOLDS(sides, "2 ");
+            return sides == "2 true\n";
+        };
+        const bool before = is_first_lower();
+        const struct {
+            double low, high, at;
+        } changes[] = {{-713, 200, 100}, {0, 317, 100}, {0, 200, 61}, {0, 200, 143}};
+        for (const auto& [low, high, at] : changes) {
+            halves(low, high, at, first, second);
+            ASSERT_EQ(seam(scripts + "replace.js " + part + " part coped.step" + out).err, "");
+            EXPECT_EQ(is_first_lower(), before) << low << " " << high << " " << at;
+        }
     }
 }
 

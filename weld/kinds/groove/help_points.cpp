@@ -15,6 +15,7 @@
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/joint.h"
 #include <algorithm>
+#include <numeric>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -56,6 +57,19 @@ static void go_to(GWELD_appl_data_s& groove, const Point3& place, double reach =
         }
 }
 
+struct OwnEdge {
+    CurveEvaluator line;
+    Matrix4 place;
+};
+// One edge of a plate may run beside several of the other, and on beyond them.
+static Point3 middle_of_shared(const OwnEdge& a, const OwnEdge& b) {
+    const CurveEnds ends = b.line.ends();
+    if (distance(ends.start, ends.end) < fine) return apply(a.place, a.line.at_share(0.5).point);
+    const Matrix4 to_a = concat_matrices(inverse(a.place), b.place);
+    const auto beside = [&](const Point3& end) { return a.line.closest(apply(to_a, end)).parameter; };
+    return apply(a.place, a.line.at(std::midpoint(beside(ends.start), beside(ends.end))).point);
+}
+
 // Unless the plates were picked anew. Welds of older parts know no more than where they have been until now.
 static void go_to_own_places(GWELD_appl_data_s& groove) {
     const auto* parms = parms_of<P>(groove.frec);
@@ -67,7 +81,7 @@ static void go_to_own_places(GWELD_appl_data_s& groove) {
               groove.section.penetration_depth.value);
     if (kept.size() != 8 || !std::ranges::equal(picks_of(groove), std::span(kept).first(4))) return;
     std::optional<Point3> there;
-    double shortest = HUGE_VAL; // one edge of a plate may run beside several of the other
+    std::vector<OwnEdge> edges;
     const std::array sets{&groove.first_set, &groove.second_set};
     for (const std::size_t side : {0, 1}) {
         const tag_t own = parms->GetSingleDieDesItems<ItemKind::FaceRef>(P::own_places, static_cast<int>(side));
@@ -79,9 +93,11 @@ static void go_to_own_places(GWELD_appl_data_s& groove) {
         if (face == faces.end()) continue;
         if (es0017(own) != EntityForm::edge)
             there = place_on({own, face->xform}, kept[4 + 2 * side], kept[5 + 2 * side]).point;
-        else if (const CurveEvaluator edge(own); edge.length() < shortest)
-            there = apply(XFORM_ask_xform(face->xform), edge.at_share(0.5).point), shortest = edge.length();
+        else
+            edges.push_back({CurveEvaluator(own), XFORM_ask_xform(face->xform)});
     }
+    std::ranges::sort(edges, {}, [](const OwnEdge& e) { return e.line.length(); });
+    if (!edges.empty()) there = middle_of_shared(edges.front(), edges.back());
     if (there) go_to(groove, *there);
 }
 

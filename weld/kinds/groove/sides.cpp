@@ -171,14 +171,15 @@ struct Seed {
     Match match;
 };
 // The narrowest place; of equally narrow ones that which lies nearest to the pick, and of those beside one edge, which
-// a hole parts, the longest.
-Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate, bool flared) {
+// a hole parts, the one on which the weld has lain, or else the longest.
+Seed find_seed(std::array<Border, 2>& border, const std::array<Side, 2>& picked, bool one_plate, bool flared) {
     std::vector<std::tuple<double, Edge*, Edge*>> pairs;
     for (Edge& a : border[0])
         for (Edge& b : border[1]) pairs.emplace_back(between(a.box, b.box), &a, &b);
     std::ranges::stable_sort(pairs, {}, [](const auto& p) { return std::get<double>(p); });
     const auto rank = [&](const Edge& a, const Edge& b) {
-        return std::pair(a.line.closest(help).distance, -b.line.length());
+        const bool is_own = b.line.closest(picked[1].help).distance < fine;
+        return std::tuple(a.line.closest(picked[0].help).distance, !is_own, -b.line.length());
     };
     std::optional<Seed> best;
     for (const auto& [at_least, a, b] : pairs) {
@@ -246,7 +247,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
     const bool flared = IsFlared(groove.section.groove_shape);
     if (!one_plate && !flared)
         for (const int side : {0, 1}) leave_out_roundings(border[side], border[1 - side], depth);
-    const Seed seed = find_seed(border, s.side[0].help, one_plate, flared);
+    const Seed seed = find_seed(border, s.side, one_plate, flared);
     if (seed.match.same_sense && !flared) ERROR_raise(Fault::groove_tops_opposed);
 
     // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow, but for
