@@ -448,6 +448,23 @@ TEST_F(Lap, ANutBelongsOverAHole) {
     EXPECT_HOLDS(script("reconnect.js", ""), "mm off  left for review\nN2  C3/O2/F.3  saved\n");
 }
 
+// There is no face below it that its axes could be taken from.
+TEST_F(Lap, ANutOverAHoleStaysSquareToASheetThatBecomesThicker) {
+    const auto upright = [](double thickness) {
+        const BV_ENTITY_t up = block({0, 20, 2}, {400, 20 + thickness, 90});
+        const BV_ENTITY_t hole = BV_BODY_create_solid_cyl({0.0403, 0.01, 0.0517}, {0, 1, 0}, {1, 0, 0}, 0.0106, 0.05);
+        BV_BODY_boolean_2(up, hole, {.function = BV_subtract});
+        return up;
+    };
+    part("up", {upright(2)});
+    write("plan.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1\nN1,Weld Nut,40.3,22,51.7,up\n");
+    script("import.js", "plan.csv --yes");
+    script("reconnect.js", "");
+    part("up", {upright(3.3)});
+    EXPECT_HOLDS(script("reconnect.js", "project"), "moved 1.3 mm  saved\n");
+    EXPECT_HOLDS(script("advisor.js", "report.xml"), "1 checked: none fails");
+}
+
 TEST_F(Lap, ARowKeepsItsSymbolUntilItsLastMarkGoes) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
     script("symbols.js", "");

@@ -3,6 +3,7 @@
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/queries.h"
+#include "weld/kinds/point/orientation.h"
 
 OM_REGISTER(KYR::WeldJA::PointMarkBuilder, (1u << 31) + 3, KYR::OM::builder, "KYR::WeldJA::PointMarkBuilder", 0)
 OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR::WeldJA::PointMarkPointBuilder", 0)
@@ -13,8 +14,9 @@ void PointMarkPoint::MoveOnto(tag_span faces) {
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
     const Point3 on_sheet = PlaceOnSheet(Kind(), faces, own.Place());
-    if (const auto nearest = NearestFace(on_sheet, faces))
-        own.SetPoint(Hidden(ES_create_point(own.Place() + (nearest->point - on_sheet))));
+    if (const auto nearest = NearestFace(on_sheet, faces)) // far from a nut over its hole
+        own.SetPlace(Hidden(ES_create_point(own.Place() + (nearest->point - on_sheet))),
+                     LeantTo(AskInputAxes(), nearest->normal));
     edit->Commit();
 }
 } // namespace KYR::Weld

@@ -157,6 +157,11 @@ void JointmarkPointsBuilder::SetPoint(tag_t point) {
         m_reference = OM::Ref<OM::Object>::of(is_own ? Hidden(ES_create_point(Place())) : point);
     UpdateSymbolCurve();
 }
+void JointmarkPointsBuilder::SetPlace(tag_t point, const Matrix3& axes) {
+    SetPoint(point);
+    m_inputAxes = axes;
+    Turn();
+}
 
 void JointmarkPointsBuilder::UpdateLocation() {
     const auto course = m_guideBuilder ? m_guideBuilder->Course() : std::nullopt;

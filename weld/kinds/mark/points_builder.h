@@ -75,6 +75,7 @@ class JointmarkPointsBuilder : public JAX_BUILDER {
     // ---- its place
     tag_t GetPoint() const;
     void SetPoint(tag_t); // near its guide it goes onto that; with 0 it lies nowhere
+    void SetPlace(tag_t point, const Matrix3& axes);
     Point3 Place() const { return m_point->GetPosition(); }
     void UpdateLocation(); // follows its guide, point or source
 
