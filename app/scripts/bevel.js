@@ -40,16 +40,20 @@ function bevel(name) {
     }
     folded.forEach(function (opening) {
         var sides = [opening.FirstFaces, opening.SecondFaces], depth = Bevels.GetGrooves(curve).length ? 0 : deepestBevel(sides, thinnest(sides));
-        throw "no groove weld fills bevels along " + name + ": " + opening.Misfit +
-              (depth ? "; without the joint, a bevel groove " + depth + " deep at 45 degrees fits between their outer faces:\n  " +
-                       QVOpen.commandInstead("delete.js", [name]) + "\n  " +
-                       QVOpen.command("groove.js", sides.map(namesOf).concat("bevel", depth, 45)) : "");
+        throw function (first) {
+            return "no groove weld fills bevels along " + name + ": " + opening.Misfit +
+                   (depth ? "; without the joint, a bevel groove " + depth + " deep at 45 degrees fits between their outer faces:\n  " +
+                            first("delete.js", [name]) + "\n  " +
+                            QVOpen.command("groove.js", sides.map(namesOf).concat("bevel", depth, 45)) : "");
+        };
     });
     // What is welded keeps its bevel, and may be cut again where a plate lacks it.
     var bevelled = alike.filter(Bevels.WasBevelled), bare = alike.filter(function (other) { return !has(bevelled, other); });
     if ((sizes.length || isMissing || !bevelled.length) && gather(alike, Bevels.GetGrooves).length)
-        throw "the plates are cut along " + name + " already, as by a groove weld: take that weld away with delete.js, " +
-              "then bevel them, and weld them again:" + bevelAgain(curve, numbers, QVOpen.commandInstead);
+        throw function (first) {
+            return "the plates are cut along " + name + " already, as by a groove weld: take that weld away with delete.js, " +
+                   "then bevel them, and weld them again:" + bevelAgain(curve, numbers, first);
+        };
     if (isMissing) throw "a plate of " + name + " is missing";
     if (sizes.length) enter(alike, curve);
     else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new

@@ -64,8 +64,9 @@ function weldBetween(pair, asDeepAsFits) {
         if (asDeepAsFits && deepest < depth / 2) return false; // a fillet closes the corner at the edge there
         if (deepest && deepest < depth) groove.GetPenetrationdepth().SetFormula(roundedDown(deepest));
         var joint = groove.FitToBevels(), name = joint && idOf(joint);
-        if (joint) throw name + " is bevelled for another weld: \"" + QVOpen.commandInstead("groove.js", [name]) +
-                         "\" welds it so, and bevel.js gives it another bevel";
+        if (joint) throw function (first) {
+            return name + " is bevelled for another weld: \"" + first("groove.js", [name]) + "\" welds it so, and bevel.js gives it another bevel";
+        };
     });
 }
 // A mirrored copy fills the bevels of a joint as well, though it has cut nothing. Of several joints between two plates, such

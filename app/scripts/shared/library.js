@@ -50,14 +50,18 @@ function pairsAmong(words) {
     return pairs;
 }
 // Of several, those with which it cannot be done are named, and keep no other from it.
-function tryEach(items, refused, act) { // refused: what is said in front of their names
+// Refused is what is said in front of their names. Where a fault names commands, "act" throws a function that gives its text:
+// these go on from what the others have become, or from the part as it was when this run ends with an error.
+function tryEach(items, refused, act) {
+    function told(e, command) { return typeof e === "function" ? e(command) : e; }
     var faults = [];
     items.forEach(function (item) {
         QVOpen.Session.SetUndoMark(true, "one of several");
         try {
             act(item);
         } catch (e) {
-            if (items.length === 1 || faults.length === items.length - 1) throw e;
+            if (items.length === 1 || faults.length === items.length - 1) throw told(e, QVOpen.commandInstead);
+            e = told(e, QVOpen.command);
             QVOpen.Session.UndoToMark("one of several");
             faults.push(refused + ": " + (item.map ? item.map(namesOf).join(" ") : item) + ": " + (e.message || e));
         }

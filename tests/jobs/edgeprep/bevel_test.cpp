@@ -135,6 +135,12 @@ TEST_F(Bevels, OfSeveralJointsAreCutAndFilledAtOnce) {
     const std::string welded = seam(script).out;
     for (const std::string weld : {"SPW4", "SPW5", "SPW6"}) EXPECT_HOLDS(welded, "welded " + weld + "  " + taken);
     EXPECT_HOLDS(welded, "not welded: 60x40_3: 60x40_3 has no bevel of its own yet");
+
+    // What is printed for those that were refused goes on from the part that has the others.
+    const std::string more =
+        seam("run " + in_tree("app/scripts/bevel.js") + " 60x40.prt 60x40_0 60x40_3 45 0.4 0 -o more.prt").out;
+    EXPECT_HOLDS(more, "60x40_3  O6  119.168 mm3 taken off"); // 93.1 * 1.6 * 1.6 / 2
+    EXPECT_HOLDS(more, "delete.js more.prt SPW4 -o more.prt");
 }
 
 TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
