@@ -435,12 +435,13 @@ void Joint::find_common_up() {
 void Joint::find_grain() {
     if (!m_sizes.keeps_first || m_sizes.prepared || (m_sides.on_floor && m_sizes.is_rounded(1))) return;
     for (const int side : m_sides.on_floor ? std::vector{1} : std::vector{0, 1}) {
-        std::vector<Vector3> normals;
+        std::vector<Vector3> normals, tangents;
         for (const Run& run : m_runs)
             for (int i = 0; i < 16; ++i) {
                 const CurveEvaluator& edge = *run.edge[side];
-                const Point3 p = edge.at(edge.parameter_at(edge.length() * (i + 0.5) / 16)).point;
-                normals.push_back(run.faces[side].nearest(p)->normal);
+                const double t = edge.parameter_at(edge.length() * (i + 0.5) / 16);
+                normals.push_back(run.faces[side].nearest(edge.at(t).point)->normal);
+                tangents.push_back(edge.tangent(t));
             }
         const auto turn_of = [&](const Vector3& n) { return cross(normals[0], n); };
         Vector3 axis =
@@ -448,7 +449,10 @@ void Joint::find_grain() {
         VEC3_unitize(axis, 1e-3);
         const bool is_straight =
             std::ranges::all_of(normals, [&](const Vector3& n) { return std::abs(dot(n, axis)) < 1e-6; });
-        if (is_straight && Math::length(axis) > 0.5) m_grain[side] = axis;
+        const bool runs_along = m_sides.on_floor && std::ranges::any_of(tangents, [&](const Vector3& t) {
+                                    return std::abs(dot(t, axis)) > std::cos(30 * degrees);
+                                }); // as that of a hole in a shell does
+        if (is_straight && !runs_along && Math::length(axis) > 0.5) m_grain[side] = axis;
     }
 }
 
