@@ -500,11 +500,18 @@ TEST_F(Program, WeldsAChamferedNutOnce) {
     for (int i = 0; i < 6; ++i)
         hexagon.push_back(Point3{} +
                           (X * std::cos(i * 60 * degrees) + shapes::Y * std::sin(i * 60 * degrees)) * (corner / 1e3));
-    for (const double leg : {1.3, 2., 3.7}) {
-        const BV_ENTITY_t nut = shapes::prism(hexagon, Z * 0.01),
+    for (const auto& [leg, has_thread] : {std::pair{1.3, false}, {2., false}, {3.7, false}, {2.9, true}}) {
+        const BV_ENTITY_t nut = shapes::prism(hexagon, Z * 0.01), plate = box({-40, -40, -8}, {40, 40, 0}),
                           cone = BV_BODY_create_solid_cone({0, 0, -0.001}, Z, X, 0.00729, 0.011, 60 * degrees);
         BV_BODY_boolean_2(nut, cone, {BV_intersect});
-        part("nut", {box({-40, -40, -8}, {40, 40, 0}), nut});
+        if (has_thread) { // an M12, above the hole for its screw
+            BV_BODY_boolean_2(nut,
+                              {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, 0.00505, 0.03),
+                               BV_BODY_create_solid_cone({}, Z, X, 0.0065, 0.0065, -45 * degrees)},
+                              {BV_subtract});
+            BV_BODY_boolean_2(plate, {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, 0.00675, 0.03)}, {BV_subtract});
+        }
+        part("nut", {plate, nut});
         const std::string weld = fmt::format("run {} nut.prt {} -o nut.prt", in_tree("app/scripts/fillet.js"), leg);
         const std::string out = seam(weld).out;
         EXPECT_EQ(out.find("not welded"), out.npos) << out;

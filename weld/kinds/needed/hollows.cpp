@@ -130,7 +130,12 @@ Inside Hollows::at(const Spot& s) {
             s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
         return is_between_walls || !(is_closed_alone(s, 0) || is_closed_alone(s, 1)) ? Inside::hollow : Inside::tube;
     }
-    if (s.standing < 0) return Inside::none;
+    if (s.standing < 0) {
+        if (is_flat(s, 0) || is_flat(s, 1)) return Inside::none;
+        const Vector3 axis = axis_of(s, 0); // as between the thread of a nut and the hole below it
+        const double width = widest_round(s.at, axis, unit(cross(s.along, axis)), {0, 1}, 0.03);
+        return width < for_a_screw ? Inside::tube : Inside::none;
+    }
     if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
         return Inside::hole;
     const Loop* outline = m_stands.of(s).outline;
