@@ -236,25 +236,35 @@ class Pairer {
         return out;
     }
 
-    // A flat face that something new divides: its pieces lie in its plane and have most of its neighbours.
-    bool pair_pieces() {
-        const auto in_plane = [&](int before, int now) {
-            const Vector3 way = face(1, now).centre() - face(0, before).centre(), normal = face(0, before).normal;
-            return length(normal) > 0 &&
-                   m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
-                   std::abs(dot(way, normal)) <= same_place;
+    // A flat face that something new divides: its pieces lie in its plane and have most of its neighbours. Without what
+    // divided them, they are one face again.
+    bool pair_pieces() { return pair_pieces_of(0) || pair_pieces_of(1); }
+    bool pair_pieces_of(int side) { // on which the face is whole
+        const auto in_plane = [&](int whole, int piece) {
+            const FaceLook &a = face(side, whole), &b = face(1 - side, piece);
+            return length(a.normal) > 0 &&
+                   m_kinds[side][static_cast<std::size_t>(whole)] ==
+                       m_kinds[1 - side][static_cast<std::size_t>(piece)] &&
+                   std::abs(dot(b.centre() - a.centre(), a.normal)) <= same_place;
         };
-        for (int b = 0; b < size(0); ++b) {
-            if (!is_open(0, b)) continue;
+        const auto were_one = [&](int a, int b) {
+            return face(0, a).divided >= 0 && face(0, a).divided == face(0, b).divided;
+        };
+        for (int whole = 0; whole < size(side); ++whole) {
+            if (!is_open(side, whole)) continue;
             std::vector<int> pieces;
-            for (int n = 0; n < size(1); ++n)
-                if (is_open(1, n) && in_plane(b, n) && keeps_neighbours(b, n)) pieces.push_back(n);
+            for (int p = 0; p < size(1 - side); ++p)
+                if (is_open(1 - side, p) && in_plane(whole, p) &&
+                    (side == 0 ? keeps_neighbours(whole, p) : keeps_neighbours(p, whole)))
+                    pieces.push_back(p);
             if (pieces.size() < 2) continue;
             bool alone = true;
-            for (int other = 0; other < size(0); ++other)
-                alone = alone && (other == b || !is_open(0, other) || !in_plane(other, pieces[0]));
+            for (int other = 0; other < size(side); ++other)
+                alone = alone && (other == whole || !is_open(side, other) || !in_plane(other, pieces[0]));
+            if (side == 1) // else they might as well have been two faces from the start
+                for (const int p : pieces) alone = alone && were_one(p, pieces[0]);
             if (!alone) continue;
-            for (const int n : pieces) pair(b, n);
+            for (const int p : pieces) side == 0 ? pair(whole, p) : pair(p, whole);
             return true;
         }
         return false;

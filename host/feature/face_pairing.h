@@ -17,6 +17,7 @@ class FaceLook {
         : kind(kind), normal(normal), m_centre(centre), m_area(area) {}
 
     int known = -1;              // faces of both bodies with the same number are one
+    int divided = -1;            // faces of one body with the same number were one before something parted them
     int kind = 0;                // of surface, and on which side of it the material lies
     Vector3 normal;              // of a flat face
     std::vector<int> neighbours; // places in the list

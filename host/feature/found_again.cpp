@@ -50,10 +50,13 @@ std::vector<FaceLook> looks_of(const BV_list& faces, std::map<FaceLabel, int>& n
                                const std::map<FaceLabel, int>* only = nullptr) {
     std::map<BV_ENTITY_t, int> places;
     for (const BV_ENTITY_t f : faces) places.emplace(f, static_cast<int>(places.size()));
+    std::map<FaceLabel, int> own;
     std::vector<FaceLook> out;
     for (const BV_ENTITY_t f : faces) {
         FaceLook& look = out.emplace_back(f);
-        if (const auto l = label_of(f); l && (!only || only->contains(*l)))
+        const auto l = label_of(f);
+        if (l) look.divided = own.emplace(*l, static_cast<int>(own.size())).first->second;
+        if (l && (!only || only->contains(*l)))
             look.known = numbers.emplace(*l, static_cast<int>(numbers.size())).first->second;
         for (const BV_ENTITY_t n : BVP_FACE_FindAllAdjacentFaces(f)) look.neighbours.push_back(places.at(n));
     }

@@ -514,6 +514,39 @@ TEST_F(Lap, ABeadGoesOnBehindANotchInItsEdge) {
     }
 }
 
+TEST_F(Lap, ABeadLiesAsItDidWhenTheNotchesInItsEdgeGoAgain) {
+    struct Notches {
+        std::vector<std::array<double, 2>> from_to;
+        double depth;
+        bool are_confirmed;
+    };
+    const std::vector<Notches> cases{{{{150.3, 180.7}}, 8.3, false},
+                                     {{{150.3, 180.7}}, 47.1, true}, // right through the flange
+                                     {{{11.9, 40.2}, {301.4, 377.7}}, 13.1, false},
+                                     {{{11.9, 40.2}, {301.4, 377.7}}, 13.1, true},
+                                     {{{361.3, 399}}, 8.3, false}}; // at its corner
+    const BV_ENTITY_t whole = block({0, 20, 2}, {387, 90, 4});
+    step("old", {whole});
+    part("low", {block({0, 0, 0}, {387, 60, 2})});
+    for (const auto& [notches, depth, are_confirmed] : cases) {
+        SCOPED_TRACE(testing::Message() << notches[0][0] << ", " << depth << " deep, " << are_confirmed);
+        std::filesystem::remove(dir / "lap.prt");
+        part("up", {whole});
+        assembly("lap", {"low", "up"});
+        script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 3");
+        const BV_ENTITY_t notched = BV_ENTITY_copy(whole);
+        for (const auto& [from, to] : notches)
+            BV_BODY_boolean_2(notched, block({from, 10, 1}, {to, 20 + depth, 5}), {.function = BV_subtract});
+        step("notched", {notched});
+        script("replace.js", "C3 notched.step");
+        if (are_confirmed) script("reconnect.js", "");
+        script("replace.js", "C3 old.step");
+        EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.5  C2/O2/F.6  saved\n");
+        EXPECT_EQ(shown("length 387 mm"), 1);
+        EXPECT_EQ(shown("note "), 0);
+    }
+}
+
 TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
     add("low_right", {block({0, -60, 0}, {400, 0, 2})});
