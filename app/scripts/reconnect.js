@@ -81,8 +81,10 @@ welds.filter(function (one) { return isSpot(one) && one.Weld.GetUserAttribute("O
     one.Weld.GetNotes().filter(function (note) { return note.Code === rowOfOtherLength; }).forEach(function (note) {
         function faces(other) { return other.Plates.map(function (plate) { return namesOf(plate.Faces); }); }
         var row = rows.filter(function (other) { return String(faces(other)) === String(faces(one)); });
+        var builder = manager.EditSinglePointMarkFeature(one.Weld), spacing = builder.GetGuidecurveslist().GetContents()[0].GetSpacing().GetValue();
+        builder.Destroy();
         print(one.Weld.GetName() + ": " + note.Text + "; this lays it anew:\n  " + QVOpen.command("delete.js", [names(row)]) + "\n  " +
-              QVOpen.command("marks.js", faces(one).concat(one.Weld.GetUserAttribute("Weld_Type").replace(" ", ""), "SPACING")));
+              QVOpen.command("marks.js", faces(one).concat(one.Weld.GetUserAttribute("Weld_Type").replace(" ", ""), round(spacing))));
     });
 });
 var off = welds.filter(function (one) { return (isSpot(one) || isMeasurement(one)) && one.Verdict === Verdict.Saved && length(one.Off); });

@@ -476,12 +476,14 @@ TEST_F(Lap, ARowKeepsItsSymbolUntilItsLastMarkGoes) {
 }
 
 TEST_F(Lap, ARowTellsThatItsSheetsHaveRoomForOtherMarks) {
-    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 60"); // seven between 20 and 380
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 57.3"); // seven between 20 and 380
     script("delete.js", "SPW7");
     EXPECT_EQ(shown("note "), 0);
     step("short", {block({0, 20, 2}, {190, 90, 4})});
     script("replace.js", "C3 short.step");
-    EXPECT_HOLDS(script("reconnect.js", ""), "it has 7 places, and there would be 3 now");
+    const std::string told = script("reconnect.js", "");
+    EXPECT_HOLDS(told, "it has 7 places, and there would be 3 now");
+    EXPECT_HOLDS(told, "marks.js lap.prt C3/O2/F.6 C2/O2/F.6 ResistanceSpot 57.3 -o lap.prt\n");
 }
 
 // A sheet that is glued to them gets none, though it has room.
