@@ -1,6 +1,7 @@
 // Boxes in, near pairs out: the time grows with the boxes and pairs, not with their product.
 #pragma once
 #include "host/math/math.h"
+#include <array>
 #include <functional>
 #include <limits>
 #include <vector>
@@ -25,6 +26,9 @@ class BoxTree {
     // a is.
     template <class Reach, class Visit, class Place = std::identity> static void
     each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit, const Place& place = {});
+
+    // Calls visit(i) for the boxes no farther than reach() from that one, as above.
+    template <class Reach, class Visit> void each_near(const Box3&, const Reach& reach, const Visit& visit) const;
 
     // Whether `is_it` holds for one of the boxes that a line comes as near to, ahead of its start.
     template <class Test>
@@ -63,6 +67,29 @@ bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, c
             if (is_met(m_boxes[m_order[k]]) && is_it(m_order[k])) return true;
     }
     return false;
+}
+template <class Reach, class Visit>
+void BoxTree::each_near(const Box3& box, const Reach& reach, const Visit& visit) const {
+    std::array<int, 64> open; // each level adds one, and halves the boxes
+    int count = 0;
+    if (!m_nodes.empty()) open[count++] = 0;
+    while (count > 0) {
+        const Node& node = m_nodes[open[--count]];
+        double r = reach();
+        if (r < 0) return;
+        if (squared_gap(node.box, box) > r * r) continue;
+        if (node.left >= 0) {
+            const bool left_first =
+                squared_gap(m_nodes[node.left].box, box) < squared_gap(m_nodes[node.right].box, box);
+            open[count++] = left_first ? node.right : node.left;
+            open[count++] = left_first ? node.left : node.right;
+            continue;
+        }
+        for (int k = node.first; k < node.first + node.count; ++k) {
+            if ((r = reach()) < 0) return;
+            if (squared_gap(m_boxes[m_order[k]], box) <= r * r) visit(m_order[k]);
+        }
+    }
 }
 template <class Reach, class Visit, class Place> void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b,
                                                                               const Reach& reach, const Visit& visit,

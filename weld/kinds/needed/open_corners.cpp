@@ -488,10 +488,11 @@ class Pair {
     bool goes_on_in(const Spot& s, int plate, int face) {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
         const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
-        if (!near || !comes_near(plate, face) || is_covered(plate, face)) return false;
+        if (!near) return false;
         const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
         const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
-        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises);
+        if (plate != s.standing)
+            return (dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises)) && has_room(plate, face);
         if (!rises || m_plates[1 - plate]->is_near(top, m_fit.gap)) return false; // or lies on another wall
         // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
         // which all these faces end.
@@ -504,13 +505,12 @@ class Pair {
         };
         return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
                std::ranges::none_of(stand.all->loops(), is_hole) &&
-               std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7;
+               std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7 && has_room(plate, face);
     }
-    bool is_covered(int plate, int face) const { // by the other one: a toe finds no room there
-        return m_plates[plate]->share_near(face, *m_plates[1 - plate], m_fit.most()) > 0.7;
-    }
-    bool comes_near(int plate, int face) const {
-        return m_plates[plate]->share_near(face, *m_plates[1 - plate], m_fit.leg) > 0;
+    // For a toe beside the other plate: it comes near that, and is not covered by it.
+    bool has_room(int plate, int face) const {
+        const Skin &own = *m_plates[plate], &other = *m_plates[1 - plate];
+        return own.share_near(face, other, m_fit.leg) > 0 && own.share_near(face, other, m_fit.most()) <= 0.7;
     }
 
     std::array<const Plate*, 2> m_bodies;

@@ -29,6 +29,7 @@ Skin::Skin(const Neighbour& n) : m_plate(n) {
     for (std::size_t i = 0; i < faces.size(); ++i) {
         m_flat.push_back(BVP_FACE_is_planar(faces[i]));
         m_edges.push_back(BV_FACE_ask_edges(faces[i]));
+        const std::size_t first = m_facets.size();
         for (const BV_triangle& own : FacetsOf(n, faces[i])) {
             Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), static_cast<int>(i)};
             if (VEC3_unitize(facet.normal, 1e-30) <= 1e-30) continue;
@@ -40,6 +41,7 @@ Skin::Skin(const Neighbour& n) : m_plate(n) {
             boxes.push_back(box);
             m_facets.push_back(facet);
         }
+        m_faces.push_back({first, BoxTree({boxes.begin() + static_cast<std::ptrdiff_t>(first), boxes.end()})});
     }
     m_tree = BoxTree(std::move(boxes));
 }
@@ -57,11 +59,6 @@ bool Skin::leads_into_flat(int face) const {
     return known->second;
 }
 
-template <class Visit> void Skin::each_near(const Box3& box, double reach, const Visit& visit) const {
-    BoxTree::each_near_pair(
-        m_tree, BoxTree({box}), [=] { return reach; },
-        [&](int i, int) { visit(m_facets[static_cast<std::size_t>(i)]); });
-}
 Point3 Skin::closest_on(const Facet& f, const Point3& p) {
     const Point3 foot = p - f.normal * dot(p - f.corner[0], f.normal);
     const Vector3 around = cross(f.corner[1] - f.corner[0], f.corner[2] - f.corner[0]);
@@ -77,11 +74,14 @@ Point3 Skin::closest_on(const Facet& f, const Point3& p) {
 }
 std::optional<PointNormal> Skin::nearest(int face, const Point3& p, double reach) const {
     std::optional<PointNormal> found;
-    each_near({p, p}, reach, [&](const Facet& f) {
-        if (f.face != face) return;
-        if (const Point3 on = closest_on(f, p); distance(on, p) <= reach)
-            reach = distance(on, p), found = {on, f.normal};
-    });
+    const auto& [first, tree] = m_faces[static_cast<std::size_t>(face)];
+    tree.each_near(
+        {p, p}, [&] { return reach; },
+        [&](int i) {
+            const Facet& f = m_facets[first + static_cast<std::size_t>(i)];
+            if (const Point3 on = closest_on(f, p); distance(on, p) <= reach)
+                reach = distance(on, p), found = {on, f.normal};
+        });
     return found;
 }
 std::array<Point3, 2> Skin::ends_of(int face, const Vector3& axis) const {
@@ -91,9 +91,11 @@ std::array<Point3, 2> Skin::ends_of(int face, const Vector3& axis) const {
     const auto [low, high] = std::ranges::minmax(corners, {}, [&](const Point3& p) { return dot(p - Point3{}, axis); });
     return {low, high};
 }
-double Skin::way_off(const Point3& p, double reach) const {
+double Skin::way_off(const Point3& p, double reach, double enough) const {
     double least = HUGE_VAL;
-    each_near({p, p}, reach, [&](const Facet& f) { least = std::min(least, distance(closest_on(f, p), p)); });
+    m_tree.each_near(
+        {p, p}, [&] { return least <= enough ? -1 : std::min(least, reach); },
+        [&](int i) { least = std::min(least, distance(closest_on(m_facets[static_cast<std::size_t>(i)], p), p)); });
     return least;
 }
 double Skin::share_near(int face, const Skin& other, double reach) const {
@@ -111,27 +113,31 @@ double Skin::share_near(int face, const Skin& other, double reach) const {
     return border > 0 ? near / border : 0; // a ball has none
 }
 void Skin::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
-    each_near({c.middle, c.middle}, c.radius, [&](const Facet& f) {
-        std::array<double, 2> u{}, v{};
-        int cut = 0;
-        for (const std::size_t i : {0, 1, 2}) {
-            const Vector3 a = f.corner[i] - c.middle, b = f.corner[(i + 1) % 3] - c.middle;
-            const double before = dot(a, c.along), behind = dot(b, c.along);
-            if ((before >= 0) == (behind >= 0) || cut == 2) continue;
-            const Vector3 p = a + (b - a) * (before / (before - behind));
-            u[cut] = dot(p, c.x), v[cut] = dot(p, c.y);
-            ++cut;
-        }
-        if (cut < 2) return;
-        const double du = u[1] - u[0], dv = v[1] - v[0], a = du * du + dv * dv, b = u[0] * du + v[0] * dv,
-                     d = b * b - a * (u[0] * u[0] + v[0] * v[0] - c.radius * c.radius);
-        if (a <= 0 || d <= 0) return;
-        for (const double root : {-std::sqrt(d), std::sqrt(d)})
-            if (const double t = (root - b) / a; t >= 0 && t < 1) {
-                const double angle = std::atan2(v[0] + t * dv, u[0] + t * du);
-                all.push_back({angle, dot(f.normal, c.way(angle + std::numbers::pi / 2)) < 0, plate, f.face, f.normal});
+    m_tree.each_near(
+        {c.middle, c.middle}, [&] { return c.radius; },
+        [&](int of) {
+            const Facet& f = m_facets[static_cast<std::size_t>(of)];
+            std::array<double, 2> u{}, v{};
+            int cut = 0;
+            for (const std::size_t i : {0, 1, 2}) {
+                const Vector3 a = f.corner[i] - c.middle, b = f.corner[(i + 1) % 3] - c.middle;
+                const double before = dot(a, c.along), behind = dot(b, c.along);
+                if ((before >= 0) == (behind >= 0) || cut == 2) continue;
+                const Vector3 p = a + (b - a) * (before / (before - behind));
+                u[cut] = dot(p, c.x), v[cut] = dot(p, c.y);
+                ++cut;
             }
-    });
+            if (cut < 2) return;
+            const double du = u[1] - u[0], dv = v[1] - v[0], a = du * du + dv * dv, b = u[0] * du + v[0] * dv,
+                         d = b * b - a * (u[0] * u[0] + v[0] * v[0] - c.radius * c.radius);
+            if (a <= 0 || d <= 0) return;
+            for (const double root : {-std::sqrt(d), std::sqrt(d)})
+                if (const double t = (root - b) / a; t >= 0 && t < 1) {
+                    const double angle = std::atan2(v[0] + t * dv, u[0] + t * du);
+                    all.push_back(
+                        {angle, dot(f.normal, c.way(angle + std::numbers::pi / 2)) < 0, plate, f.face, f.normal});
+                }
+        });
 }
 
 Skin::Hit Skin::first_along(const Point3& from, const Vector3& way) const {

@@ -55,8 +55,9 @@ class Skin {
     std::optional<PointNormal> nearest(int face, const Point3&, double reach) const;
     std::array<Point3, 2> ends_of(int face, const Vector3& axis) const; // the lowest and the highest place
 
-    double way_off(const Point3&, double reach) const; // more than that when it lies farther off
-    bool is_near(const Point3& p, double reach) const { return way_off(p, reach) <= reach; }
+    // More than `reach` when it lies farther off; any up to `enough` when it is that near.
+    double way_off(const Point3&, double reach, double enough = 0) const;
+    bool is_near(const Point3& p, double reach) const { return way_off(p, reach, reach) <= reach; }
     bool holds(const Point3&) const;                                    // within the solid
     double share_near(int face, const Skin& other, double reach) const; // of its border
     void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
@@ -76,7 +77,6 @@ class Skin {
     };
     static Point3 closest_on(const Facet&, const Point3&);
     Hit first_along(const Point3& from, const Vector3& way) const;
-    template <class Visit> void each_near(const Box3&, double reach, const Visit&) const;
 
     Neighbour m_plate;
     std::vector<Facet> m_facets;
@@ -84,6 +84,11 @@ class Skin {
     std::vector<BV_list> m_edges;                 // of each face
     mutable std::map<int, bool> m_leadIntoFlat{}; // roundings that were asked about
     BoxTree m_tree;
+    struct Own {
+        std::size_t first; // facet
+        BoxTree tree;
+    };
+    std::vector<Own> m_faces;
     double m_volume = 0;
 };
 class Skins { // each made once, when it is needed
