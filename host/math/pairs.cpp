@@ -1,10 +1,11 @@
-// Rows come in one by one. Each looks for the cheapest chain of exchanges that ends at a free column; prices of rows
-// and columns keep all costs in sight at zero or more.
+// Pairs at least cost, and by the way that most of them have gone.
 #include "host/math/pairs.h"
 #include <algorithm>
 #include <limits>
 #include <numeric>
 
+// Rows come in one by one. Each looks for the cheapest chain of exchanges that ends at a free column; prices of rows
+// and columns keep all costs in sight at zero or more.
 std::vector<std::size_t> cheapest_pairs(std::size_t count,
                                         const std::function<double(std::size_t, std::size_t)>& cost) {
     std::vector<double> costs(count * count); // each asked once
@@ -45,6 +46,7 @@ std::vector<std::size_t> cheapest_pairs(std::size_t count,
 
 using KYR::Math::Point3, KYR::Math::Vector3;
 
+// Who stands where each of those before would, had it gone this way; each taken once.
 static std::vector<int> gone_by(const Vector3& way, std::span<const Point3> before, std::span<const Point3> now,
                                 std::span<const std::size_t> by_x, double same_place) {
     std::vector<int> partner(before.size(), -1);
@@ -74,14 +76,16 @@ std::vector<int> pair_alike(std::span<const Point3> before, std::span<const Poin
     constexpr std::size_t looks = 5; // of any five most have gone the common way, if there is one
     bool is_clear = false;
     std::vector<int> best(before.size(), -1);
-    for (std::size_t i = 0; i < std::min(looks, before.size()); ++i)
+    const std::size_t tried = std::min(looks, before.size());
+    for (std::size_t i = 0; i < tried; ++i) {
+        const Point3& from = before[i * before.size() / tried];
         for (const Point3& p : now) {
-            const Point3& from = before[i * before.size() / std::min(looks, before.size())];
             std::vector<int> those = gone_by(p - from, before, now, by_x, same_place);
             if (those == best || count(those) < count(best)) continue;
             is_clear = count(those) > count(best);
             best = std::move(those);
         }
+    }
     if (all > 1 && is_clear && 2 * count(best) > all) return best;
     if (before.size() != now.size()) return standing;
     const auto in_sequence = cheapest_pairs(all, [&](std::size_t i, std::size_t k) {
