@@ -158,7 +158,7 @@ EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, Prof
         const double approach = std::asin(std::min(1., away / probe));
         const bool slants = approach > 5 * degrees && approach < 85 * degrees;
         if (limited[i] || away < probe / 25)
-            ends[i] = {true, false, overlap};
+            ends[i] = {true, false, fine}; // so that the next segment leaves no skin
         else
             ends[i] = {false, edge.opposite.Nearest(tips[i].frame.origin + tips[i].outwards * half).distance < half / 4,
                        (slants ? size.width / std::tan(approach) : overlap) + margin};

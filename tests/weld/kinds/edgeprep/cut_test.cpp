@@ -156,8 +156,7 @@ TEST_F(Shop, LimitsEndTheCutAndSegmentsAddUp) {
     EXP_edit_exp(*joint(limited).GetMasterJoint()->GetLimits().end_exp, "30");
     UPDATE_do_update();
     prepare(limited, v_bevel, v_bevel, 2);
-    EXPECT_NEAR(taken_off(a.left), 3439.81, 0.01);
-    EXPECT_NEAR(taken_off(a.right), 3439.81, 0.01);
+    for (const tag_t plate : {a.left, a.right}) EXPECT_NEAR(taken_off(plate), v_cut * (200 - 50 - 30) / 200, 1.5);
 
     JointBuilder& halves = shown({b.left, b.right});
     halves.SetNumberSegments(2);
