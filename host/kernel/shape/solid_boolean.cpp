@@ -1,5 +1,6 @@
 // Bodies united with solids, cut by them, and cut by open sheets.
 #include "host/kernel/shape/solid_boolean.h"
+#include "host/kernel/shape/crossings.h"
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
@@ -88,7 +89,8 @@ Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& to
         all.SetArguments(mine);
         return finished(all, tolerance, false);
     }
-    BRepAlgoAPI_BooleanOperation a;
+    const Crossings crossings(mine, others, tolerance);
+    BRepAlgoAPI_BooleanOperation a(crossings);
     a.SetArguments(mine);
     a.SetTools(others);
     a.SetOperation(operation == Operation::unite      ? BOPAlgo_FUSE
@@ -98,10 +100,11 @@ Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& to
 }
 
 Combined cut_solid(const TopoDS_Shape& solid, const Faces& sheet, Side keep, double tolerance) {
-    BRepAlgoAPI_Splitter split;
     TopTools_ListOfShape mine, others;
     mine.Append(solid);
     for (const TopoDS_Face& f : sheet) others.Append(f);
+    const Crossings crossings(mine, others, tolerance);
+    BRepAlgoAPI_Splitter split(crossings);
     split.SetArguments(mine);
     split.SetTools(others);
     Combined c = finished(split, tolerance, true);

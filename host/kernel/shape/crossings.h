@@ -1,0 +1,15 @@
+// Where shapes cross: what each cut and union of them begins with.
+#pragma once
+#include <BOPAlgo_PaveFiller.hxx>
+
+namespace KYR::Shape {
+// Open CASCADE looks for the places where a free-form line comes through a free-form face for up to a tenth of a
+// second, though the two may lie a millimetre apart all along, as the rim of a branch within its cutter does.
+class Crossings : public BOPAlgo_PaveFiller {
+  public:
+    Crossings(const TopTools_ListOfShape&, const TopTools_ListOfShape& others, double tolerance);
+
+  private:
+    void Init(const Message_ProgressRange&) override;
+};
+} // namespace KYR::Shape
