@@ -30,6 +30,7 @@ run symbols
 run information brief
 
 echo "The panel grows from 300 to 400 mm."
-run replace part "$here/wider.step"
+sed 's/300\./400./g' "$here/panel.step" > wider.step
+run replace part wider.step
 run information brief
 run export joints.xml
