@@ -13,17 +13,6 @@ namespace {
 using Entries = std::vector<std::string>;
 using Table = std::map<std::string, Entries, std::less<>>;
 
-// "Custom{1,2}_{Use,Name}" stands for four keys.
-std::vector<std::string> keys_of(const std::string& text) {
-    const auto open = text.find('{'), close = text.find('}', open);
-    if (close == text.npos || close == open + 1) return {text};
-    std::vector<std::string> keys;
-    for (const std::string& word : STR_split(text.substr(open + 1, close - open - 1), ','))
-        for (const std::string& rest : keys_of(text.substr(close + 1)))
-            keys.push_back(text.substr(0, open) + word + rest);
-    return keys;
-}
-
 Table read_table(std::string_view text, const std::string& source) {
     Table table;
     for (int number = 1; !text.empty(); ++number) {
@@ -38,11 +27,15 @@ Table read_table(std::string_view text, const std::string& source) {
             ERROR_raise(Fault::file_unusable, source + ":" + std::to_string(number) + ": \"" + std::string(line) +
                                                   "\" is no line \"Key = value\"");
         const auto value = STR_trim(line.substr(equals + 1));
-        for (const std::string& each : keys_of(std::string(key))) {
-            Entries& entries = table[each];
-            if (!adds) entries.clear();
-            if (!value.empty()) entries.emplace_back(value);
+        if (key.ends_with('*') && value.ends_with('*')) { // "Pin* = Surface*": what stands above for one, for the other
+            const std::string from(value.substr(0, value.size() - 1)), to(key.substr(0, key.size() - 1));
+            const Table above(table.lower_bound(from), table.lower_bound(from + '\x7f'));
+            for (const auto& [each, entries] : above) table[to + each.substr(from.size())] = entries;
+            if (!above.empty()) continue;
         }
+        Entries& entries = table[std::string(key)];
+        if (!adds) entries.clear();
+        if (!value.empty()) entries.emplace_back(value);
     }
     return table;
 }

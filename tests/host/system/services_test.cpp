@@ -23,12 +23,14 @@ TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
     WriteTextFile(
         dir / "site",
         "\xEF\xBB\xBF# site\r\nA = 1.5\r\nList += x = y\r\nList += b\r\nFlag=TRUE\r\nNone =\r\nEndless = inf\r\n"
-        "Assemblies_AllowInterPart = 2\r\nPin{A,B}_{1,2} = 7\r\nPinA_2 = 8\r\n");
+        "Assemblies_AllowInterPart = 2\r\nPin1_A = 7\r\nPin1_B += 3\r\nPin1_B += 4\r\n"
+        "Pin10* = Pin1*\r\nPin1_A = 8\r\nNo* = None of these*\r\n");
     WriteTextFile(dir / "own", "List += c");
     WriteTextFile(dir / "bad", "A = 3\nno such line\n");
-    EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "None", "PinA_1",
-                                                                      "PinA_2", "PinB_1", "PinB_2"}));
-    EXPECT_EQ(PMAN_ask_int("PinA_2") + PMAN_ask_int("PinB_2"), 15);
+    EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "No*", "None",
+                                                                      "Pin10_A", "Pin10_B", "Pin1_A", "Pin1_B"}));
+    EXPECT_EQ(PMAN_ask_int("Pin10_A"), 7);
+    EXPECT_EQ(PMAN_ask_string_list("Pin10_B"), (std::vector<std::string>{"3", "4"}));
     EXPECT_EQ(PMAN_ask_string_list("List"), (std::vector<std::string>{"x = y", "b"}));
     PMAN_load_file(dir / "own");
     EXPECT_EQ(code_of([&] { PMAN_load_file(dir / "bad"); }), Fault::file_unusable);
