@@ -7,7 +7,6 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Shell.hxx>
 #include <BRepLib.hxx>
-#include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <ShapeCustom.hxx>
@@ -129,17 +128,32 @@ class ModelReader {
         if (!TopExp_Explorer(read, TopAbs_SOLID).More()) {
             solids = sewn_solids(read, item.IsKind(STANDARD_TYPE(StepShape_BrepWithVoids)));
             m_openSolids += solids.empty();
-            if (!solids.empty()) m_sewn->Replace(read, KYR::Shape::compound_of(solids));
+            if (!solids.empty()) note_sewn(read, solids);
         }
         for (const TopoDS_Shape& solid : solids)
             if (item.Name()) m_bodyNames[solid.TShape().get()] = item.Name()->ToCString();
     }
-    std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& read) const { // that become bodies
-        const TopoDS_Shape shape = m_sewn->Apply(read);
+    // Where the library has mended something, the document holds the faces in other compounds than it gave for the
+    // solid.
+    void note_sewn(const TopoDS_Shape& read, std::vector<TopoDS_Shape> solids) {
+        for (TopExp_Explorer x(read, TopAbs_FACE); x.More(); x.Next())
+            m_sewn[x.Current().TShape().get()] = {std::exchange(solids, {}), x.Current().Location()};
+    }
+    std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& shape) const { // that become bodies
         std::vector<TopoDS_Shape> out;
         for (TopExp_Explorer x(shape, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
-        for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
-        for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next()) out.push_back(x.Current());
+        for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SOLID); x.More(); x.Next())
+            if (const auto sewn = m_sewn.find(x.Current().TShape().get()); sewn != m_sewn.end())
+                for (const TopoDS_Shape& solid : sewn->second.solids)
+                    out.push_back(solid.Moved(x.Current().Location() * sewn->second.place.Inverted()));
+        const auto is_sewn = [&](const TopoDS_Shape& sheet) {
+            const TopExp_Explorer first(sheet, TopAbs_FACE);
+            return first.More() && m_sewn.contains(first.Current().TShape().get());
+        };
+        for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next())
+            if (!is_sewn(x.Current())) out.push_back(x.Current());
+        for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next())
+            if (!is_sewn(x.Current())) out.push_back(x.Current());
         return out;
     }
     // The document keeps only the names of the products, and none that is all in foreign letters. Systems that know no
@@ -297,7 +311,11 @@ class ModelReader {
     std::vector<Mirrored> m_mirrored;
     std::map<int, int> m_mirrorImages; // of products
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
-    const Handle(BRepTools_ReShape) m_sewn = new BRepTools_ReShape; // solids in place of their loose faces
+    struct Sewn { // in place of a loose face: of several, the first has all
+        std::vector<TopoDS_Shape> solids;
+        TopLoc_Location place; // of the face
+    };
+    std::map<const TopoDS_TShape*, Sewn> m_sewn;
     int m_openSolids = 0;
 };
 } // namespace

@@ -197,11 +197,23 @@ TEST_F(Exchange, solids_whose_faces_have_edges_of_their_own_are_sewn) {
                        tube = occ_shape(BV_BODY_create_solid_cyl({0.1, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.007, 0.021));
     const BV_ENTITY_t hollow = in_loose_faces({block, void_in_it}), pin = in_loose_faces({tube});
     BV_STEP_write(file("loose.step"), {{{"Loose", {hollow, pin}, {}}}, {0}, 0.001});
-    const BV_model m = BV_STEP_read(file("loose.step"));
-    ASSERT_EQ(m.products.at(0).bodies.size(), 2u);
-    EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 47 * 31 * 13 - 20 * 12 * 6, 1e-3);
-    EXPECT_NEAR(shapes::volume(m.products[0].bodies[1]), std::numbers::pi * 49 * 21, 1e-3);
-    EXPECT_EQ(m.losses, std::vector<std::string>{});
+    std::string rough =
+        content(file("loose.step")); // where the points of each face lie off by up to a quarter of 0.001
+    const std::string point = "CARTESIAN_POINT('',(";
+    int i = 0;
+    for (std::size_t at = 0; (at = rough.find(point, at)) != rough.npos; ++i) {
+        at += point.size();
+        const std::size_t end = rough.find_first_of(",)", at);
+        const double x = std::stod(rough.substr(at, end - at)) + (i % 5 - 2) * 1.25e-4;
+        rough.replace(at, end - at, std::to_string(x));
+    }
+    for (const auto& [model, tol] : {std::pair{file("loose.step"), 1e-3}, {write("rough.step", rough), 0.5}}) {
+        const BV_model m = BV_STEP_read(model);
+        ASSERT_EQ(m.products.at(0).bodies.size(), 2u) << model;
+        EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 47 * 31 * 13 - 20 * 12 * 6, tol);
+        EXPECT_NEAR(shapes::volume(m.products[0].bodies[1]), std::numbers::pi * 49 * 21, tol);
+        EXPECT_EQ(m.losses, std::vector<std::string>{});
+    }
 }
 
 TEST_F(Exchange, a_component_that_is_mapped_into_its_assembly_too_is_there_once) {
