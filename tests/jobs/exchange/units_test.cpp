@@ -46,10 +46,10 @@ TEST_F(Abroad, ASizeThatAWeldDoesNotHaveIsNeitherBelowNorAboveAnother) {
         var weld = QVOpen.Weld.WeldManager(QVOpen.find("")).GetContents()[0];
         weld.SetUserAttribute("Bay", 7);
         function size(title) { return QVOpen.Weld.Sizes.GetSize(weld, title); }
-        print(size("First Leg"), size("Bay"), size("Largest Spacing") < 30, size("Largest Spacing") > 30, size("Weld_Type") < 30);
+        print(size("First Leg"), size("FIRST leg"), size("Bay"), size("Largest Spacing") < 30, size("Largest Spacing") > 30, size("Weld_Type") < 30);
         size("Frist Leg");)");
     const Outcome o = seam("run sizes.js tee.prt");
-    EXPECT_EQ(o.out, "0.1875 7 false false false\n");
+    EXPECT_EQ(o.out, "0.1875 0.1875 7 false false false\n");
     EXPECT_HOLDS(o.err, "No weld has a size \"Frist Leg\"");
 }
 

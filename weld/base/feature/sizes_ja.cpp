@@ -12,12 +12,13 @@
 static void check_title(tag_t part, const std::string& title) {
     const auto welds = KYR::Weld::GetWeldsInPart(part, KYR::Weld::AllWeldCategories());
     const auto has_it = [&](const FEATURE_RECORD* f) { return WELD__read_attribute(f->ask_tag(), title).has_value(); };
-    if (!KYR::Weld::IsKnownTitle(title) && std::ranges::none_of(welds, has_it))
-        ERROR_raise(Fault::wrong_argument, "No weld has a size \"" + title + '"');
+    if (std::ranges::none_of(welds, has_it)) ERROR_raise(Fault::wrong_argument, "No weld has a size \"" + title + '"');
 }
-static double size(tag_t weld, std::string title) {
-    const auto a = WELD__read_attribute(weld, title);
-    if (!a) check_title(PART_ask_part_of_object(weld), title);
+static double size(tag_t weld, std::string title) { // also in other capitals
+    auto a = WELD__read_attribute(weld, title);
+    const char* known = KYR::Weld::KnownTitle(title);
+    if (!a && known) a = WELD__read_attribute(weld, known);
+    if (!a && !known) check_title(PART_ask_part_of_object(weld), title);
     if (!a) return NAN;
     const auto value = KYR::Weld::MeasuredIn(PART_millimetres_per_unit(KYR::Weld::PartAtWork()), weld, *a);
     const auto* text = std::get_if<std::string>(&value);

@@ -181,7 +181,10 @@ bool IsOwnTitle(int kind, std::string_view title) {
     const TitleRow* row = title_row_of(title);
     return row && (row->writers == every || row->writers & writers_of(kind));
 }
-bool IsKnownTitle(std::string_view title) { return title_row_of(title); }
+const char* KnownTitle(std::string_view title) {
+    const TitleRow* row = title_row_of(title);
+    return row ? row->title : nullptr;
+}
 int DimensionsOf(std::string_view title) {
     const TitleRow* row = title_row_of(title);
     return row ? row->measure : plain;

@@ -24,7 +24,7 @@ int KindOfTypeText(const std::string&); // the kind that is no point and has thi
 
 // Titles compare in whatever case.
 bool IsOwnTitle(int kind, std::string_view title); // what welds of the kind write themselves: no characteristic there
-bool IsKnownTitle(std::string_view title);         // some weld has it
+const char* KnownTitle(std::string_view title);    // as welds write it; null: none has it
 int DimensionsOf(std::string_view title); // of a length 1, of a volume 3; 0: it measures neither, or is unknown
 std::vector<const char*> TitlesThatCopiesFollow(); // as they are written
 }
