@@ -98,6 +98,9 @@ class BeadPathBuilder : public JAX_BUILDER {
     tag_t GetSweepPath() const { return OM_ask_object_tag(m_sweepPathTag); }
     void SetSweepPath(Weld::ScratchCurve); // the limits count along it
     std::vector<Point3> ComputeCenterline(tag_t curve) const;
+
+  private:
+    static constexpr auto Settings();
 };
 
 class BeadSizeBuilder : public JAX_BUILDER {

@@ -10,28 +10,28 @@ OM_REGISTER(KYR::WeldJA::BeadSizeBuilder, 0x8000000f, KYR::OM::builder, "KYR::We
 namespace KYR::WeldJA {
 // ---- a path ---------------------------------------------------------------------------------------------------------
 
+constexpr auto BeadPathBuilder::Settings() {
+    using B = BeadPathBuilder;
+    using Bead::Path;
+    return std::tuple(
+        std::pair(&B::m_pathSection, &Path::section), std::pair(&B::m_offsetInFace, &Path::in_face),
+        std::pair(&B::m_offsetAlongNormal, &Path::along_normal), std::pair(&B::m_createEndToStart, &Path::end_to_start),
+        std::pair(&B::m_offsetMethod, &Path::method), std::pair(&B::m_reverseOffsetDirection, &Path::reverse_offset));
+}
 void BeadPathBuilder::InitCreate(BeadBuilder& parent, const Bead::Path& stored) {
     init_object(&parent.GetOwningPart()->as_cm_part());
-    const auto offset = [&](EXP_expression* e) { return e ? parent.Borrow(e) : parent.NewExpression(0, Unit::length); };
     m_parentBuilder = &parent;
+    parent.TakeSettings(Settings(), *this, stored);
     m_pathSection = stored.section ? parent.Borrow(stored.section) : parent.NewSection();
+    for (auto* offset : {&m_offsetInFace, &m_offsetAlongNormal})
+        *offset = *offset ? parent.Borrow(offset->get()) : parent.NewExpression(0, Unit::length);
     m_startPath = parent.NewPlace(stored.start, false);
     m_endPath = parent.NewPlace(stored.end, true);
-    m_offsetInFace = offset(stored.in_face);
-    m_offsetAlongNormal = offset(stored.along_normal);
-    m_createEndToStart = stored.end_to_start;
-    m_offsetMethod = stored.method;
-    m_reverseOffsetDirection = stored.reverse_offset;
 }
 Bead::Path BeadPathBuilder::ToRecord() const {
-    return {.section = m_pathSection,
-            .start = BeadBuilder::PlaceOf(*m_startPath),
-            .end = BeadBuilder::PlaceOf(*m_endPath),
-            .end_to_start = m_createEndToStart,
-            .method = m_offsetMethod,
-            .in_face = m_offsetInFace,
-            .along_normal = m_offsetAlongNormal,
-            .reverse_offset = m_reverseOffsetDirection};
+    Bead::Path r{.start = BeadBuilder::PlaceOf(*m_startPath), .end = BeadBuilder::PlaceOf(*m_endPath)};
+    BeadBuilder::GiveSettings(Settings(), *this, r);
+    return r;
 }
 
 void BeadPathBuilder::SetSweepPath(Weld::ScratchCurve curve) {

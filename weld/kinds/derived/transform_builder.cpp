@@ -36,10 +36,17 @@ void TransformBuilder::set_up(FEATURE_RECORD* transform) {
     if (transform) ConvertFrecToBuilderData(transform);
     if (m_type == Types::Mirror) m_translateCsys = m_deleteCsys = OM::find(condemned(ES_create_csys({}, {})));
 }
+// The lengths of both, in one order.
+static std::array<EXP_expression**, 4> lengths_of(TransformData& d) {
+    return {&d.offsets[0], &d.offsets[1], &d.offsets[2], &d.connected_part_tolerance};
+}
+std::array<EXP_expression*, 4> TransformBuilder::Lengths() const {
+    return {m_translateX, m_translateY, m_translateZ, m_connectedPartTolerance};
+}
 void TransformBuilder::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     const Transform& transform = *parms_of<Transform>(f);
     transform.LoadParts();
-    const TransformData d = transform.Read();
+    TransformData d = transform.Read();
     if (const FEATURE_RECORD* parent = transform.GetWeldFrec()) {
         const SC_rule rule = d.collector->AskRules().front();
         const tag_t shown = rule.xform ? ShownThrough(rule.xform, rule.seeds.front()) : 0;
@@ -50,13 +57,8 @@ void TransformBuilder::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     SetTranslateCsys(d.csys);
     SetType(d.csys || d.offsets[0] ? Types::Translate : Types::Mirror); // its system may have been deleted
     SetConnectedPartMethod(d.connected_part_method);
-    const auto take = [](EXP_expression* own, const EXP_expression* stored) {
-        if (stored) EXP_edit_exp(*own, stored->ask_rhs());
-    };
-    take(m_translateX, d.offsets[0]);
-    take(m_translateY, d.offsets[1]);
-    take(m_translateZ, d.offsets[2]);
-    take(m_connectedPartTolerance, d.connected_part_tolerance);
+    for (std::size_t i = 0; i < Lengths().size(); ++i)
+        if (const EXP_expression* stored = *lengths_of(d)[i]) EXP_edit_exp(*Lengths()[i], stored->ask_rhs());
 }
 
 // ---- checks -------------------------------------------------------------------------------------------------------
@@ -88,7 +90,7 @@ std::pair<int, std::string> TransformBuilder::FindFault() const {
 
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
-TransformData TransformBuilder::ToRecord(tag_t weld, const TransformData& before, double scale) const {
+TransformData TransformBuilder::ToRecord(tag_t weld, TransformData before, double scale) const {
     const auto expression = [&](const EXP_expression* given, EXP_expression* stored) {
         const std::string formula =
             PartAtWork() == ask_part() ? given->ask_rhs() : EXP_format_value(given->ask_value() * scale);
@@ -98,14 +100,11 @@ TransformData TransformBuilder::ToRecord(tag_t weld, const TransformData& before
     };
     TransformData d;
     d.collector = Transform::CreateBodyCollector(Transform::GetBodiesFromFeatures({&weld, 1}));
-    if (m_type == Types::Mirror)
-        d.plane = GetMirrorPlane();
-    else {
-        d.csys = GetTranslateCsys();
-        d.offsets = {expression(m_translateX, before.offsets[0]), expression(m_translateY, before.offsets[1]),
-                     expression(m_translateZ, before.offsets[2])};
-    }
-    d.connected_part_tolerance = expression(m_connectedPartTolerance, before.connected_part_tolerance);
+    const bool is_mirror = m_type == Types::Mirror;
+    d.plane = is_mirror ? GetMirrorPlane() : 0;
+    d.csys = is_mirror ? 0 : GetTranslateCsys();
+    for (std::size_t i = is_mirror ? d.offsets.size() : 0; i < Lengths().size(); ++i)
+        *lengths_of(d)[i] = expression(Lengths()[i], *lengths_of(before)[i]);
     d.connected_part_method = m_connectedPartMethod;
     return d;
 }

@@ -50,7 +50,8 @@ class TransformBuilder : public JAX_FEAT_BUILDER {
     void set_up(FEATURE_RECORD*) override;
     std::pair<int, std::string> FindFault() const;
     // Expressions of `before` take the builder's formulas; where it has none they are new.
-    Weld::TransformData ToRecord(tag_t weld, const Weld::TransformData& before, double scale) const;
+    Weld::TransformData ToRecord(tag_t weld, Weld::TransformData before, double scale) const;
+    std::array<EXP_expression*, 4> Lengths() const;
     FEATURE_RECORD& Create(tag_t weld, bool is_first, const PointAndFrame& plane_or_csys, Weld::CpdCreation&,
                            const Weld::Candidates&, Weld::Identifiers&);
     void Edit(FEATURE_RECORD&);

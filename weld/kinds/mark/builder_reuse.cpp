@@ -78,7 +78,7 @@ B::Reused B::FromReuseFeatures() {
     }
 
     if (const auto guides = Guides(); !guides.empty() && first.GetLocationOption() != GuideLocation::existing_curve) {
-        guides[0]->TakeSettings(RowOf(first));
+        guides[0]->TakeSettings(OnGuideOf(first).row);
         guides[0]->SetNumberOfPoints(static_cast<int>(marks.size()));
         reused.guides = true;
     }

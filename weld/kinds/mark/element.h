@@ -73,6 +73,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     WELD_ITEM(6, 3, DoubleLen, double, SpacingDistance)
     WELD_ITEM(12, 0, String, std::string, SymbolName)
     bool GetRespacePoints() const { return !GetKeepSpacing(); }
+    void SetRespacePoints(bool on) { SetKeepSpacing(!on); }
     DIEDES_GENERIC_exp& AngleItem() { return NeedItem<DIEDES_GENERIC_exp>(3); }
     DIEDES_GENERIC_exp_len* GetOwnTranslation() const { return Item<DIEDES_GENERIC_exp_len>(9); } // along X, Y and Z
     DIEDES_GENERIC_exp_len& OwnTranslation() { return NeedItem<DIEDES_GENERIC_exp_len>(9); }

@@ -45,6 +45,7 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     WELD_ITEM(2, 0, ExpressionLen, EXP_expression*, OffsetInFace)
     WELD_ITEM(2, 1, ExpressionLen, EXP_expression*, SpacingDistance)
     bool GetRespacePoints() const { return !GetKeepSpacing(); }
+    void SetRespacePoints(bool on) { SetKeepSpacing(!on); }
 
     struct PathData { // where the marks start or end
         EXP_expression* exp;

@@ -61,16 +61,24 @@ OnPathDimBuilder* JointmarkGuideBuilder::NewEnd(const JointmarkChildGuideParms::
     place->SetPoint(end.reference);
     return place;
 }
+// What both have, told once for reading and writing.
+template <class Use> void JointmarkGuideBuilder::EachSetting(const Use& use) {
+    using Guide = JointmarkChildGuideParms;
+    using B = JointmarkGuideBuilder;
+    use(&Guide::GetOffsetExtend, &Guide::SetOffsetExtend, &B::m_extendOffset);
+    use(&Guide::GetRespacePoints, &Guide::SetRespacePoints, &B::m_respacePoints);
+    use(&Guide::GetReverseDirection, &Guide::SetReverseDirection, &B::m_reverseDirection);
+    use(&Guide::GetSpacingMethod, &Guide::SetSpacingMethod, &B::m_spacingMethod);
+    use(&Guide::GetSpacingOption, &Guide::SetSpacingOption, &B::m_spacingOption);
+    use(&Guide::GetSpacingNumber, &Guide::SetSpacingNumber, &B::m_numberOfPoints);
+}
 void JointmarkGuideBuilder::FromParms(JointmarkChildGuideParms& guide) {
     log();
     m_dataBaseItem = &guide;
     m_locationOption = guide.GetGuideCreationOption();
-    m_extendOffset = guide.GetOffsetExtend();
-    m_respacePoints = guide.GetRespacePoints();
-    m_reverseDirection = guide.GetReverseDirection();
-    m_spacingMethod = Join::SpacingMethod(guide.GetSpacingMethod());
-    m_spacingOption = Join::SpaceOption(guide.GetSpacingOption());
-    m_numberOfPoints = guide.GetSpacingNumber();
+    EachSetting([&](auto get, auto, auto own) {
+        this->*own = static_cast<std::decay_t<decltype(this->*own)>>((guide.*get)());
+    });
     for (const auto& [own, theirs] : {std::pair{&m_section1, guide.GetSection1()},
                                       {&m_section2, guide.GetSection2()},
                                       {&m_section3, guide.GetSection3()},
@@ -89,12 +97,7 @@ void JointmarkGuideBuilder::ToParms(JointmarkChildGuideParms& guide) const {
     std::vector<SC_section*> sections;
     for (const SC_section* s : SectionsInUse()) sections.push_back(copy_of(*s));
     guide.SetSections(m_locationOption, sections);
-    guide.SetReverseDirection(m_reverseDirection);
-    guide.SetOffsetExtend(m_extendOffset);
-    guide.SetSpacingMethod(m_spacingMethod);
-    guide.SetSpacingOption(m_spacingOption);
-    guide.SetSpacingNumber(m_numberOfPoints);
-    guide.SetKeepSpacing(!m_respacePoints);
+    EachSetting([&](auto, auto set, auto own) { (guide.*set)(this->*own); });
     guide.SetOffsetInFace(ExpressionLike(*m_offsetDistance, guide.GetOffsetInFace()));
     guide.SetSpacingDistance(ExpressionLike(*m_spacing, guide.GetSpacingDistance()));
     const auto end = [](OnPathDimBuilder& place, EXP_expression* old) {

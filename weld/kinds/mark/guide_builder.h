@@ -84,6 +84,7 @@ class JointmarkGuideBuilder : public JAX_BUILDER {
 
   private:
     JointmarkBuilder& Parent() const;
+    template <class Use> static void EachSetting(const Use&);
     void TakeCurves(tag_span); // become its guide
     std::vector<Point3> Places(const CurveEvaluator&) const;
     OnPathDimBuilder* NewEnd(const Weld::JointmarkChildGuideParms::PathData&, bool from_end);

@@ -22,21 +22,13 @@ void Location::TurnLike(const JointmarkElementParms& old) {
     reverse = old.GetReverseDirection();
     fixed_axes = old.AskUserAxes();
 }
-RowSettings RowOf(const JointmarkElementParms& e) {
-    return {.location = e.GetLocationOption(),
-            .offset = e.GetOffsetDistance(),
-            .extend = e.GetExtendOffset(),
-            .respace = e.GetRespacePoints(),
-            .spacing = {e.GetStartDistance(), e.GetEndDistance(), Join::SpaceOption(e.GetSpacingOption()),
-                        e.GetSpacingDistance(), Join::SpacingMethod(e.GetSpacingMethod())}};
-}
 Location LocationOf(FEATURE_RECORD& f) {
     const auto& e = *parms_of<JointmarkElementParms>(&f);
     Location l{.point = e.GetPoint() ? ES_ask_coordinates_of_point(e.GetPoint()) : Point3{},
                .axes = e.AskInputAxes(),
                .reference = e.GetReference(),
                .face_set = e.GetFaceSetIndexForMatrix(),
-               .on_guide = {e.GetWeldIndex(), e.GetPercentArcLength(), e.GetPointPosition(), RowOf(e)},
+               .on_guide = OnGuideOf(e),
                .element = &f};
     l.TurnLike(e);
     return l;

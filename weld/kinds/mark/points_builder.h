@@ -32,7 +32,7 @@ struct Location { // in the part of the builder
     void TurnLike(const Weld::JointmarkElementParms&);
 };
 Location LocationOf(FEATURE_RECORD& element);
-RowSettings RowOf(const Weld::JointmarkElementParms&);
+OnGuide OnGuideOf(const Weld::JointmarkElementParms&);
 
 struct Destination { // what a commit has ready for an element, in the work part
     FEATURE_RECORD* master = nullptr;

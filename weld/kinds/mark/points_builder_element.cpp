@@ -66,21 +66,36 @@ void JointmarkPointsBuilder::WriteSettings(Element& e, const Destination& to) co
     e.set_algorithm_version(command.GetAlgorithmVersion());
 }
 
+// What an element remembers of its guide, told once for reading and writing.
+template <class Use> static void each_on_guide(const Use& use) {
+#define VALUE(NAME, MEMBER)                                                                                            \
+    use(                                                                                                               \
+        &Element::Get##NAME, &Element::Set##NAME, [](auto& g) -> auto& { return g.MEMBER; })
+    VALUE(WeldIndex, index);
+    VALUE(PercentArcLength, fraction);
+    VALUE(PointPosition, position);
+    VALUE(LocationOption, row.location);
+    VALUE(ExtendOffset, row.extend);
+    VALUE(RespacePoints, row.respace);
+    VALUE(SpacingMethod, row.spacing.method);
+    VALUE(SpacingOption, row.spacing.option);
+    VALUE(OffsetDistance, row.offset);
+    VALUE(StartDistance, row.spacing.start);
+    VALUE(EndDistance, row.spacing.end);
+    VALUE(SpacingDistance, row.spacing.spacing);
+#undef VALUE
+}
+OnGuide OnGuideOf(const Element& e) {
+    OnGuide on;
+    each_on_guide(
+        [&](auto get, auto, auto value) { value(on) = static_cast<std::decay_t<decltype(value(on))>>((e.*get)()); });
+    return on;
+}
 void JointmarkPointsBuilder::WriteRow(Element& e, const Destination& to) const {
-    const RowSettings& row = m_onGuide.row;
-    const double scale = scale_of(to.way);
-    e.SetWeldIndex(m_onGuide.index);
-    e.SetPercentArcLength(m_onGuide.fraction);
-    e.SetPointPosition(m_onGuide.position);
-    e.SetLocationOption(row.location);
-    e.SetExtendOffset(row.extend);
-    e.SetKeepSpacing(!row.respace);
-    e.SetSpacingMethod(row.spacing.method);
-    e.SetSpacingOption(row.spacing.option);
-    e.SetOffsetDistance(row.offset * scale);
-    e.SetStartDistance(row.spacing.start * scale);
-    e.SetEndDistance(row.spacing.end * scale);
-    e.SetSpacingDistance(row.spacing.spacing * scale);
+    OnGuide on = m_onGuide;
+    for (double* length : {&on.row.offset, &on.row.spacing.start, &on.row.spacing.end, &on.row.spacing.spacing})
+        *length *= scale_of(to.way);
+    each_on_guide([&](auto, auto set, auto value) { (e.*set)(value(on)); });
 
     const MarkMethod method = Parent().GetConstructionMethod();
     const JointmarkGuideBuilder* guide = method == MarkMethod::guide_curve ? m_guideBuilder.get() : nullptr;
