@@ -9,10 +9,11 @@
 // the first edge of FACE1. spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
-var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory, spacing = QVOpen.length(args[3], "the spacing");
+QVOpen.include("shared/spot.js");
+var part = QVOpen.find(""), earlier = spotsOf(part), rules = QVOpen.ScRuleFactory, spacing = QVOpen.length(args[3], "the spacing");
 var types = QVOpen.Weld.PointMarkBuilder.WeldTypes, type = args[2].replace(" ", ""); // welds say "Resistance Spot"
 if (!types.hasOwnProperty(type)) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
-var panels = args.slice(0, 2).map(function (names) { return names.split("+").map(QVOpen.find); });
+var panels = args.slice(0, 2).map(facesNamed);
 if (panels[0][0].GetBody() === panels[1][0].GetBody()) throw args[0] + " and " + args[1] + " are faces of one panel; marks join two";
 
 var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
@@ -31,5 +32,8 @@ marks.GetGuidecurveslist().GetContents().forEach(function (guide) {
 marks.AppendPointsOverride(false);
 marks.Commit();
 var made = marks.GetCommittedObjects().filter(function (mark) { return mark.HasUserAttribute("ID"); });
-if (made.length) print("marked " + QVOpen.ranges(made.map(function (mark) { return mark.GetUserAttribute("ID"); })));
 marks.Destroy();
+if (made.length) {
+    print("marked " + QVOpen.ranges(made.map(idOf)));
+    nameRefusedNew(part, made, earlier);
+}

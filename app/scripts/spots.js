@@ -32,9 +32,7 @@ if (!part.GetComponents().length)
 
 QVOpen.include("shared/spot.js");
 var spacing = sizes[0] && QVOpen.length(sizes[0], "the spacing"), thickness = sizes[1] && QVOpen.length(sizes[1], "the thickness");
-var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
-    return weld.HasUserAttribute("Number of sheets welded");
-});
+var earlier = spotsOf(part);
 
 var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
 builder.GetComponentsToJoin().Set(part.GetComponents());
@@ -60,10 +58,4 @@ for (var parts in room)
     }).join(" and ") + (room[parts].length > 4 ? " and so on" : ""));
 if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill")));
 if (!laid.length && !Object.keys(room).length) print("no new welds");
-
-// What the advisor will refuse of the new ones. How far they are from others it tells where those are checked, too.
-var names = laid.map(nameOf);
-if (welds.length) {
-    nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"], names, welds);
-    nameRefused(part, ["MinimumPointDistance", "SpacingPerPanelCombination"], names, welds.concat(earlier));
-}
+if (welds.length) nameRefusedNew(part, welds, earlier);

@@ -9,6 +9,9 @@ function listFindings(title, findings) {
         }).join(", "));
     }
 }
+function spotsOf(part) {
+    return QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) { return weld.HasUserAttribute("Number of sheets welded"); });
+}
 // Says what the advisor refuses of the spots with these names, and answers those. `welds`: they, and all beside which they
 // are checked.
 function nameRefused(part, checks, names, welds) {
@@ -24,4 +27,10 @@ function nameRefused(part, checks, names, welds) {
     });
     advisor.Destroy();
     return refused;
+}
+// Says what it will refuse of new spots. How far they are from others it tells where those are checked, too.
+function nameRefusedNew(part, made, earlier) {
+    var names = made.map(idOf);
+    nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"], names, made);
+    nameRefused(part, ["MinimumPointDistance", "SpacingPerPanelCombination"], names, made.concat(earlier));
 }

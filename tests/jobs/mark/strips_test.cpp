@@ -37,13 +37,16 @@ BV_ENTITY_t branched(double z) { // a bar with a leg in its middle
 }
 class Strips : public Sheets {
   protected:
-    std::string marks(const BV_list& sheets, const std::string& spacing, bool are_laid = true) const {
-        assemble(sheets);
+    Outcome lay(const std::string& type_and_spacing) const {
         std::string faces = weld("print(top(1), best(components[0].GetBodies()[0].GetFaces(), function (f) { return "
                                  "-f.GetCentroid().Z; }));");
         faces.pop_back();
-        const Outcome o = seam("run " + in_tree("app/scripts/marks.js") + " lap.prt " + faces + " ResistanceSpot " +
-                               spacing + " -o lap.prt");
+        return seam("run " + in_tree("app/scripts/marks.js") + " lap.prt " + faces + ' ' + type_and_spacing +
+                    " -o lap.prt");
+    }
+    std::string marks(const BV_list& sheets, const std::string& spacing, bool are_laid = true) const {
+        assemble(sheets);
+        const Outcome o = lay("ResistanceSpot " + spacing);
         EXPECT_EQ(o.status == 0, are_laid) << o.err;
         return weld("print(welds().map(function (f) { return xyz(place(f)); }).join(', '));") + o.err;
     }
@@ -121,4 +124,10 @@ TEST_F(Strips, KeepTheirRowsFromEndToEndWhateverBecomesOfThem) {
                   places + std::string("\n"))
             << what;
     }
+}
+
+TEST_F(Strips, AreToldWhichMarksStandTooCloseToOthers) {
+    const BV_list lap{box({0, 0, 2}, {210, 80, 4}), box({0, -60, 0}, {210, 20, 2})};
+    EXPECT_EQ(marks(lap, "60"), "10 10 2, 73.3333 10 2, 136.6667 10 2, 200 10 2\n");
+    EXPECT_HOLDS(lay("WeldNut 45").out, "MinimumPointDistance, less than 25 mm: SPW5 SPW9 (0), SPW6 SPW8 (15.83)\n");
 }
