@@ -28,10 +28,11 @@ void make_part(const NewOptions& o) {
     if (!std::filesystem::exists(o.model)) ERROR_raise(Fault::file_unusable, "There is no file " + o.model.string());
     const tag_t part = PART_create(o.part, o.inch ? 1 : 0);
     CONTEXT_set_root_part_quiet(part);
+    std::signal(SIGINT, end_soon);
     const std::vector<tag_t> bodies = PART_import_step(part, o.model, mtStatusAreaImmediate, PART_goes_by::file);
-    const auto on_interrupt = std::signal(SIGINT, end_later); // all files of an assembly, or none
-    PART_save(part);
-    std::signal(SIGINT, on_interrupt);
+    std::signal(SIGINT, end_later); // all files of an assembly, or none
+    if (!interrupted) PART_save(part);
+    std::signal(SIGINT, SIG_DFL);
     if (interrupted) return;
     constexpr std::size_t screenful = 100;
     const std::size_t faces = count_faces(part, bodies);

@@ -18,7 +18,6 @@
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/text.h"
-#include "host/ui/abort.h"
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
@@ -35,14 +34,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-// The first Ctrl-C ends the script between two commands, the second one the program.
-void on_interrupt(int) {
-    if (interrupted) end_by_interrupt();
-    interrupted = 1;
-    ABORT_request();
-    KYR::JAM::stop_scripts();
-}
-
 // A journal begins with the settings of its site, without which the same calls would make other welds.
 constexpr std::string_view setting = "//= ";
 
@@ -265,7 +256,7 @@ void run(const RunOptions& o) {
     const NewNotes notes;
     const MadeAgain made_again;
     UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
-    std::signal(SIGINT, on_interrupt);
+    std::signal(SIGINT, end_soon);
     const bool has_journal = run_with_journal(source, o);
     missing.tell_new_ones();
     std::signal(SIGINT, end_later);

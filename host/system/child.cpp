@@ -1,11 +1,13 @@
 // Forks, and reads the answer of the child from a pipe.
 #include "host/system/child.h"
+#include "host/system/abort/abort.h"
 #include "host/system/error.h"
 #include "host/system/new_file.h"
 #include <cerrno>
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
+#include <poll.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -78,7 +80,9 @@ std::optional<std::string> RunInChildProcess(const std::function<std::string()>&
         },
         most);
     std::string answer;
-    while (child.Read(answer)) {}
+    constexpr int moment = 200; // milliseconds
+    for (pollfd pipe{child.pipe(), POLLIN, 0}; poll(&pipe, 1, moment) <= 0 || child.Read(answer);)
+        ABORT_stop_if_asked();
 
     Head head{};
     if (answer.size() < sizeof head) return {};

@@ -1,9 +1,9 @@
 // Each copy takes the next question that none has taken.
 #include "host/ui/all_cores.h"
+#include "host/system/abort/abort.h"
 #include "host/system/child.h"
 #include "host/system/error.h"
 #include "host/system/new_file.h"
-#include "host/ui/abort.h"
 #include "host/ui/messages.h"
 #include <algorithm>
 #include <atomic>

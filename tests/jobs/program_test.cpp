@@ -170,6 +170,22 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
 }
 
+TEST_F(Program, CtrlCLeavesNothingOfAModelThatIsBeingRead) {
+    const std::string model = read(tee), end = "ENDSEC;\nEND-ISO";
+    std::string points; // that keep the reader busy for a second or two
+    for (int i = 0; i < 100'000; ++i)
+        points += '#' + std::to_string(1'000'000 + i) + "=CARTESIAN_POINT('',(1.,2.,3.));\n";
+    write("large.step", std::string(model).insert(model.rfind(end), points));
+    // In a terminal all processes hear of it, also those that the program has started.
+    write("interrupt.sh", "mkdir tmp; TMPDIR=$PWD/tmp " + in_build("seam") +
+                              " new large.step large.prt &\n"
+                              "until ls tmp | grep -q .; do sleep 0.01; done\nkill -INT -$!; wait $!; echo $?; ls tmp");
+    const std::string command = "cd " + dir.string() + " && timeout 60 bash -i interrupt.sh > out 2> err";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_TRUE(read("out").ends_with("130\n")) << read("out") << read("err");
+    EXPECT_FALSE(std::filesystem::exists(dir / "large.prt"));
+}
+
 TEST_F(Program, TellsHolesApartByTheirRadius) {
     step("pin", {BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.00635, 0.03)});
     EXPECT_NE(seam("new pin.step pin.prt").out.find("  radius 6.35\n"), std::string::npos);

@@ -1,8 +1,8 @@
 // Questions that copies of the process answer.
+#include "host/system/abort/abort.h"
+#include "host/system/abort/faults.h"
 #include "host/system/error.h"
-#include "host/ui/abort.h"
 #include "host/ui/all_cores.h"
-#include "host/ui/faults.h"
 #include "tests/code_of.h"
 #include <csignal>
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "host/feature/notes.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
-#include "host/ui/abort.h"
+#include "host/system/abort/abort.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"

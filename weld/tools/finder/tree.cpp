@@ -7,7 +7,7 @@
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
-#include "host/ui/abort.h"
+#include "host/system/abort/abort.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"

@@ -1,7 +1,7 @@
 // Keeps the request and the lock.
-#include "host/ui/abort.h"
+#include "host/system/abort/abort.h"
+#include "host/system/abort/faults.h"
 #include "host/system/error.h"
-#include "host/ui/faults.h"
 #include <csignal>
 
 static volatile std::sig_atomic_t s_requested = 0;
