@@ -26,7 +26,9 @@ struct RunOptions {
     std::vector<std::string> settings; // the options by which the site's rules come in, as "--defaults", "site.txt"
 };
 void run(const RunOptions&);
-void take_settings_of_journal(const std::string& script); // before the module is loaded
+void take_settings_of_journal(const std::filesystem::path& script); // before the module is loaded
+// As it was typed: it lies there, or is one of the program's own, perhaps without its ".js". Else the name itself.
+std::filesystem::path find_script(const std::filesystem::path& typed);
 
 // Of a class, as "FilletBuilder", or a script. A part of a name lists the classes that have it.
 void help(const std::string& name);

@@ -142,6 +142,29 @@ Defaults ask_defaults(Class& builder, int units) {
     return out;
 }
 
+// ---- enumerations and structures ----------------------------------------------------------------------------------
+
+using Explained = std::map<std::string, std::string>; // by their names
+void explain(const Type& t, Explained& all) {         // with those that it holds
+    if (all.contains(t.name)) return;
+    std::string text;
+    const auto add = [&](const std::string& name) { text += (text.empty() ? "" : ", ") + name; };
+    if (t.enumeration)
+        for (const auto& [name, value] : t.enumeration->members) add(name);
+    else if (t.kind == Kind::Struct) {
+        for (const Field& f : *t.fields) {
+            const bool is_plain = !f.type.array && f.type.kind != Kind::Tag && f.type.kind != Kind::Struct;
+            add(f.name + (is_plain ? "" : ": " + type_text(f.type)));
+            explain(f.type, all);
+        }
+        text = "{" + text + "}";
+        for (const Member* m : makers(t.name))
+            if (m->receiver == Receiver::none) text += "\n    from " + whole_call(*m);
+    } else
+        return;
+    all[t.name] = text;
+}
+
 // ---- a class ------------------------------------------------------------------------------------------------------
 
 using Line = std::array<std::string, 3>; // name, type, and for a property its default
@@ -195,26 +218,6 @@ class Help {
         const auto* note = std::ranges::find(class_notes, m_class.name, [](const auto& n) { return n.builder; });
         return note == std::end(class_notes) ? "" : std::string(": ") + note->text;
     }
-    void explain(const Type& t) {
-        if (m_explained.contains(t.name)) return;
-        std::string text;
-        const auto add = [&](const std::string& name) { text += (text.empty() ? "" : ", ") + name; };
-        if (t.enumeration)
-            for (const auto& [name, value] : t.enumeration->members) add(name);
-        else if (t.kind == Kind::Struct) {
-            for (const Field& f : *t.fields) {
-                const bool is_plain = !f.type.array && f.type.kind != Kind::Tag && f.type.kind != Kind::Struct;
-                add(f.name + (is_plain ? "" : ": " + type_text(f.type)));
-                explain(f.type);
-            }
-            text = "{" + text + "}";
-            for (const Member* m : makers(t.name))
-                if (m->receiver == Receiver::none) text += "\n    from " + whole_call(*m);
-        } else
-            return;
-        m_explained[t.name] = text;
-    }
-
     std::string default_text(const std::string& property) const {
         const auto metric = m_metric.find(property), inch = m_inch.find(property);
         if (metric == m_metric.end() || metric->second.text.empty()) return {};
@@ -252,7 +255,7 @@ class Help {
         for (const auto& m : c.members) {
             if (m->superseded || m->op == Op::set) continue;
             lines.push_back(m->op == Op::get ? property(c, *m) : method(*m));
-            for (const Argument& a : m->args) explain(a.type);
+            for (const Argument& a : m->args) explain(a.type, m_explained);
         }
         if (lines.empty()) return;
         std::printf("\n%s\n", &c == &m_class ? "Members" : ("As a " + c.name).c_str());
@@ -270,7 +273,7 @@ class Help {
 
     const Class& m_class;
     const Defaults m_metric, m_inch;
-    std::map<std::string, std::string> m_explained; // enumerations and structures
+    Explained m_explained;
     bool m_has_measures = false;
 };
 
@@ -293,13 +296,14 @@ std::string members_with(const std::string& name) { // in their own names, or in
                 out += "\n  " + whole_call(*m) + outcome(*m);
     return out;
 }
-std::string values_with(const std::string& name) { // each with the others of its enumeration
+std::string values_with(const std::string& name) { // each with the others of its enumeration or structure
+    Explained all;
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members)
+            for (const Argument& a : m->args) explain(a.type, all);
     std::string out;
-    for (const Enumeration* e : Enumeration::all()) {
-        std::string line = e->name;
-        for (const auto& [value, number] : e->members) line += (line == e->name ? ": " : ", ") + value;
-        if (has_in_it(line, name)) out += "\n  " + line;
-    }
+    for (const auto& [type, values] : all)
+        if (const std::string line = type + ": " + values; has_in_it(line, name)) out += "\n  " + line;
     return out;
 }
 std::string lines_with(const std::string& name) { // of what "seam help QVOpen" tells, such as the types of features
@@ -346,8 +350,16 @@ std::string names_of_scripts() {
                : fmt::format("\nThe scripts of {}:\n  {}\n", folder_of_scripts().string(), fmt::join(names, " "));
 }
 
+fs::path find_script(const fs::path& typed) {
+    std::error_code missing;
+    for (const fs::path& folder : {fs::path(), folder_of_scripts()})
+        for (const char* ending : {"", ".js"})
+            if (fs::path file = folder / typed; fs::is_regular_file(file += ending, missing)) return file;
+    return typed;
+}
+
 void help(const std::string& name) {
-    if (name.ends_with(".js")) return print_head(fs::exists(name) ? fs::path(name) : folder_of_scripts() / name);
+    if (const fs::path script = find_script(name); script.extension() == ".js") return print_head(script);
     for (Class* c : all_classes()) c->declare(); // may add the classes of lists
     std::string near;
     for (Class* c : all_classes()) {

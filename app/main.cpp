@@ -133,7 +133,7 @@ void run_command(std::string_view command, Arguments& args, const std::vector<st
         help(name);
     } else if (command == "run") {
         RunOptions o;
-        o.script = args.next("The script");
+        o.script = find_script(args.next("The script"));
         if (names_part(o.script.string())) throw WrongUse{"The script comes first, and then the part"};
         if (!args.plain().empty() && names_part(args.plain()[0])) o.part = args.next("The part");
         if (const auto out = args.take("-o")) o.out = checked_part_name(*out);
@@ -153,7 +153,7 @@ int checking_level(const std::string& text) {
 
 std::vector<std::string> read_settings(std::string_view command, Arguments& args) { // answers the options that it took
     std::vector<std::string> taken;
-    if (command == "run" && !args.plain().empty()) take_settings_of_journal(args.plain()[0]);
+    if (command == "run" && !args.plain().empty()) take_settings_of_journal(find_script(args.plain()[0]));
     if (const auto defaults = args.take("--defaults")) {
         for (const std::string& key : PMAN_load_file(*defaults))
             std::fprintf(stderr, "%s: there is no customer default %s\n", defaults->c_str(), key.c_str());

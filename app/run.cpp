@@ -153,7 +153,7 @@ class NewNotes {
 };
 } // namespace
 
-void take_settings_of_journal(const std::string& script) {
+void take_settings_of_journal(const fs::path& script) {
     std::ifstream journal(script);
     std::string settings;
     for (std::string line; std::getline(journal, line) && line.starts_with(setting);)

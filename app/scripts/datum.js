@@ -14,8 +14,7 @@ var near = QVOpen.points(args.slice(1));
 if (!args.length || near.length > 1)
     throw "datum.js needs a face and, for a datum surface, a point on it, such as O2/F.6 or O2/F.6 100,50,0";
 
-var face = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory, manager = QVOpen.Weld.WeldManager(QVOpen.find(""));
-if (!face.GetHoleEdges) throw args[0] + " is no face";
+var face = facesNamed(args[0])[0], rules = QVOpen.ScRuleFactory, manager = QVOpen.Weld.WeldManager(QVOpen.find(""));
 
 function finish(datum) {
     if (holds) ["x", "y", "z"].forEach(function (axis) { datum["SetPrincipalaxis" + axis](holds.indexOf(axis) >= 0); });

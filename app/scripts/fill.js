@@ -10,7 +10,7 @@ if (points.length < 2 || points.length > 3)
 
 QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
-fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(args[0])])]);
+fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(facesNamed(args[0]).slice(0, 1))]);
 fill.SetExtrudeheight(QVOpen.length(args[1], "the height"));
 fill.SetCorner1(QVOpen.PointCollection(part).CreatePoint(points[0]));
 fill.SetCorner2(QVOpen.PointCollection(part).CreatePoint(points[1]));

@@ -169,7 +169,7 @@ function nameCorners(pairs, why) { // with one command for all that take the sam
 }
 function weldFaces() {
     for (var i = 0; i < picked; i += 2) {
-        var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
+        var faces = [facesNamed(args[i]), facesNamed(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
         weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: Pairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
     }
     if (!made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";

@@ -10,8 +10,7 @@ if (args.length !== 3) throw "plug.js needs the top face, the face beneath it an
 var depth = QVOpen.length(args[2], "the depth");
 
 QVOpen.include("shared/library.js");
-var part = QVOpen.find(""), tops = found(args[0]), bottoms = found(args[1]), rules = QVOpen.ScRuleFactory;
-tops.concat(bottoms).forEach(function (face) { if (!face.GetHoleEdges) throw id(face) + " is no face"; });
+var part = QVOpen.find(""), tops = facesNamed(args[0]), bottoms = facesNamed(args[1]), rules = QVOpen.ScRuleFactory;
 
 var manager = QVOpen.Weld.WeldManager(part);
 function builderFor(edges, old) { // with the faces of the plate that has the hole

@@ -46,7 +46,9 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
         {"WeldBeadPathBuilder", "Offsetinface counts to the left of the path"},
         {"PlatePairs", "QVOpen.Weld.PlatePairs.Corner: {Side: [QVOpen.QVObject], "},
+        {"QVOpen.Weld.PlatePairs.Corner", "  QVOpen.Weld.PlatePairs.Corner: {Side: [QVOpen.QVObject], "},
         {"plug.js", "Fills every hole of a top face with a plug or slot weld:\n"},
+        {"marks", "Lays point marks along the middle of an overlap:\n"},
     };
     for (const auto& c : cases) EXPECT_NE(seam(std::string("help ") + c.name).out.find(c.line), fillet.npos) << c.name;
 }
@@ -95,6 +97,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"--help", 0, ""},
         {"help Weldment", 1, "no class Weldment"},
         {"run none.js tee.prt", 1, "none.js"},
+        {"run fillet tee.prt O2 5", 1, "scripts/fillet.js: O2 is a plate"}, // one of the program's own
         {"run bad.js tee.prt -o out.prt", 1, "bad.js:2: error 670156"},
         {"run bad.js tee.prt --journal no/such/folder.js", 1, "no/such/folder.js cannot be written"},
     };
@@ -113,6 +116,9 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
     } cases[] = {
         {"groove.js tee.prt O2/F.3 O3/F.4 v 4.3 45", "lie 44 apart"}, // the border of the base, and the web's far side
         {"groove.js tee.prt O2/F.6 O3/F.4 bevel 12.7 45", "12.7 deep, and its plates are 8 thick"},
+        {"fillet.js tee.prt O2/F.6 O3 5", "O3 is a plate: name one of its faces, such as O3/F.1"},
+        {"marks.js tee.prt O2/F.6 O3 Clinch 20", "O3 is a plate: name one of its faces"},
+        {"measure.js tee.prt 'O2/E(F.3|F.6)' 'O2/E(F.3|F.6)' 20", "O2/E(F.3|F.6) is no face"},
         {"attribute.js tee.prt C2 THICKNESS 10", "There is no object \"C2\""},
         {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS has to be a length above 0, not 10,5"},
         {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},

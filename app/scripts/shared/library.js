@@ -17,6 +17,13 @@ function found(names) { // a face with all pieces into which welds have cut it
         }) : []);
     });
 }
+function isPlate(name) { return name + " is a plate: name one of its faces, such as " + name + "/F.1"; } // what to throw
+function facesNamed(names) {
+    return found(names).map(function (one) {
+        if (!one.GetHoleEdges) throw one.GetVolume ? isPlate(id(one)) : id(one) + " is no face";
+        return one;
+    });
+}
 function pick(collector, faces) { // a rule picks in one component
     var inComponent = byKey(faces, function (face) { return id(face).match(/^(C\d+\/)*/)[0]; });
     collector.ReplaceRules(Object.keys(inComponent).map(function (component) {
@@ -46,7 +53,7 @@ function countPicked(args, further) { // the words for faces, with as many other
 }
 function pairsAmong(words) {
     var pairs = [];
-    for (var i = 0; i < words.length; i += 2) pairs.push([found(words[i]), found(words[i + 1])]);
+    for (var i = 0; i < words.length; i += 2) pairs.push([facesNamed(words[i]), facesNamed(words[i + 1])]);
     return pairs;
 }
 // Of several, those with which it cannot be done are named, and keep no other from it.
@@ -99,8 +106,7 @@ function resize(words, kind, called, give) {
     }), idOf);
     var names = QVOpen.each(words.slice(0, last), Object.keys(welds));
     names.filter(function (name) { return !welds[name]; }).forEach(function (name) { // before any gets another size
-        var isPlate = has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name);
-        throw isPlate ? name + " is a plate: name one of its faces, such as " + name + "/F.1" : "there is no " + kind + " weld " + name;
+        throw has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name) ? isPlate(name) : "there is no " + kind + " weld " + name;
     });
     names.forEach(function (name) { give(welds[name][0], name, size); });
 }
