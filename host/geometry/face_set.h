@@ -36,8 +36,8 @@ class PlacedFace {
     // it.
     std::optional<Foot> run(const gp_Pnt2d& uv, gp_Vec& direction) const;
     std::optional<Foot> run_on_surface(const gp_Pnt2d& uv, gp_Vec& direction) const; // also over the border
-    // Where the line from p meets it, ahead: hit(distance, uv, point).
-    template <class Hit> void along(const gp_Pnt& p, const gp_Dir& direction, const Hit& hit) const;
+    // Where the line from p meets it, ahead and no farther than `reach`: hit(distance, uv, point).
+    template <class Hit> void along(const gp_Pnt& p, const gp_Dir& direction, const Hit& hit, double reach = 1e4) const;
 
   private:
     gp_Pnt in(const gp_Pnt& p) const { return m_moved ? p.Transformed(m_back) : p; }
@@ -74,8 +74,9 @@ class FaceSet {
     std::vector<std::unique_ptr<PlacedFace>> m_faces;
 };
 
-template <class Hit> void PlacedFace::along(const gp_Pnt& p, const gp_Dir& direction, const Hit& hit) const {
+template <class Hit>
+void PlacedFace::along(const gp_Pnt& p, const gp_Dir& direction, const Hit& hit, double reach) const {
     const gp_Lin line(in(p), m_moved ? direction.Transformed(m_back) : direction);
     if (m_pieces->box_of(m_place).IsOut(line)) return;
-    for (const auto& met : probe().met_by(line, -1e-7, 1e4)) hit(std::max(0., met.distance), met.uv, out(met.point));
+    for (const auto& met : probe().met_by(line, -1e-7, reach)) hit(std::max(0., met.distance), met.uv, out(met.point));
 }

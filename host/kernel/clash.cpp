@@ -1,6 +1,7 @@
 // Which bodies and faces meet, where a line goes through them, and what lies inside.
 #include "host/kernel/measure.h"
 #include "host/kernel/nearest.h"
+#include "host/kernel/pick_faces.h"
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/shape/solid_boolean.h"
 #include "host/kernel/table.h"
@@ -73,6 +74,8 @@ std::vector<BV_clash> BV_TOPOL_clash(BV_span targets, BV_span tools, bool find_k
 // ---- picks ------------------------------------------------------------------------------------------------------
 
 namespace {
+constexpr double reach = 1e3; // either way along a line
+
 bool share_a_vertex(const Pieces& p, const TopoDS_Shape& a, const TopoDS_Shape& b) {
     for (TopExp_Explorer x(a, TopAbs_VERTEX); x.More(); x.Next())
         for (TopExp_Explorer y(b, TopAbs_VERTEX); y.More(); y.Next())
@@ -80,7 +83,7 @@ bool share_a_vertex(const Pieces& p, const TopoDS_Shape& a, const TopoDS_Shape& 
     return false;
 }
 
-void pick_faces(std::vector<BV_pick>& out, const Found& body, int index, const gp_Lin& line, double reach) {
+void pick_faces(std::vector<BV_pick>& out, const Found& body, int index, const gp_Lin& line) {
     const std::size_t first = out.size();
     const double tol = BV_SESSION_ask_precision();
     for (int f = 1; f <= body.pieces().faces().last; ++f) {
@@ -95,7 +98,7 @@ void pick_faces(std::vector<BV_pick>& out, const Found& body, int index, const g
         }
     }
 }
-void pick_edges(std::vector<BV_pick>& out, const Found& body, int index, const gp_Lin& line, double reach) {
+void pick_edges(std::vector<BV_pick>& out, const Found& body, int index, const gp_Lin& line) {
     const TopoDS_Edge along = BRepBuilderAPI_MakeEdge(line, -reach, reach);
     for (int e = body.pieces().edges().first; e <= body.pieces().edges().last; ++e) {
         Bnd_Box box = body.pieces().box_of(e);
@@ -116,22 +119,27 @@ void put_in_order(std::vector<BV_pick>& picks, const Point3& from, int limit) {
     std::stable_sort(picks.begin(), picks.end(), [](const BV_pick& a, const BV_pick& b) { return a.t < b.t; });
     if (limit > 0 && picks.size() > static_cast<std::size_t>(limit)) picks.resize(static_cast<std::size_t>(limit));
 }
+template <class Pick> std::vector<BV_pick> picked(const char* function, BV_span bodies, const Point3& p,
+                                                  const Vector3& direction, int limit, const Pick& pick) {
+    return occ_call(function, [&] {
+        const gp_Lin line(occ_point(p), occ_direction(direction));
+        std::vector<BV_pick> picks;
+        for (std::size_t i = 0; i < bodies.size(); ++i)
+            pick(picks, find_of_class(function, bodies[i], BV_CLASS::body), static_cast<int>(i), line);
+        put_in_order(picks, p, limit);
+        return picks;
+    });
+}
 } // namespace
 
+std::vector<BV_pick> BV_BODY_pick_faces(BV_span bodies, const Point3& p, const Vector3& direction) {
+    return picked("BV_BODY_pick_faces", bodies, p, direction, 0, pick_faces);
+}
 BV_picks BV_BODY_pick_topols(BV_span bodies, const Point3& p, const Vector3& direction, int limit) {
-    return occ_call("BV_BODY_pick_topols", [&] {
-        constexpr double reach = 1e3;
-        const gp_Lin line(occ_point(p), occ_direction(direction));
-        BV_picks out;
-        for (std::size_t i = 0; i < bodies.size(); ++i) {
-            const Found body = find_of_class("BV_BODY_pick_topols", bodies[i], BV_CLASS::body);
-            pick_faces(out.faces, body, static_cast<int>(i), line, reach);
-            pick_edges(out.edges, body, static_cast<int>(i), line, reach);
-        }
-        put_in_order(out.faces, p, limit);
-        put_in_order(out.edges, p, limit);
-        return out;
-    });
+    const auto those = [&](const auto& pick) {
+        return picked("BV_BODY_pick_topols", bodies, p, direction, limit, pick);
+    };
+    return {those(pick_faces), those(pick_edges)};
 }
 
 // ---- inside or outside ------------------------------------------------------------------------------------------

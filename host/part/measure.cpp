@@ -43,7 +43,9 @@ static BV_ENTITY_t copy_in_place(tag_t t) {
 }
 double ES_ask_common_volume(tag_t solid, tag_t other) {
     const BV_ENTITY_t common = copy_in_place(solid), tool = copy_in_place(other);
-    if (BV_BODY_boolean_2(common, {tool}, {BV_intersect}).bodies.empty()) { // both are as they were
+    // Most bodies whose boxes share something lie apart, and to find that out takes a small part of the time.
+    if (BV_TOPOL_clash(common, tool).empty() ||
+        BV_BODY_boolean_2(common, {tool}, {BV_intersect}).bodies.empty()) { // both are as they were
         BV_ENTITY_delete({common, tool});
         return 0;
     }

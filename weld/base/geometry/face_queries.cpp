@@ -1,5 +1,6 @@
 // Questions about faces.
 #include "weld/base/geometry/face_queries.h"
+#include "host/kernel/pick_faces.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/box_tree.h"
@@ -115,7 +116,7 @@ std::optional<std::array<RangeHit, 2>> inner_faces(const FILLWELD_flange& first,
 
 // 1 when the nearer wall of the block lies ahead, 0 when behind; -1 when the line does not pass through the block.
 int side_of_nearer_wall(BV_ENTITY_t block, const Point3& metres, const Vector3& normal) {
-    const std::vector<BV_pick> walls = BV_BODY_pick_topols(block, metres, normal).faces;
+    const std::vector<BV_pick> walls = BV_BODY_pick_faces(block, metres, normal);
     if (walls.size() != 2) return -1;
     return (std::abs(walls[0].t) < std::abs(walls[1].t) ? walls[0].t : walls[1].t) > 0;
 }

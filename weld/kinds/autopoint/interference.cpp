@@ -1,5 +1,6 @@
 // Questions about one region.
 #include "weld/kinds/autopoint/interference.h"
+#include "host/kernel/pick_faces.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/face_queries.h"
@@ -120,7 +121,7 @@ Vector3 Region::AlignVectorWithGlobalBoundingBox(const Point3& p, const Vector3&
     Vector3 way = v;
     if (!BV_ENTITY_is(block) || VEC3_unitize(way) <= EQ_ask_length_tolerance()) return v;
     const double to_kernel = PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel;
-    const std::vector<BV_pick> walls = BV_BODY_pick_topols(block, p * to_kernel, way).faces;
+    const std::vector<BV_pick> walls = BV_BODY_pick_faces(block, p * to_kernel, way);
     if (walls.size() != 2) return v;
     return walls[std::abs(walls[1].t) <= std::abs(walls[0].t)].t > 0 ? v : -v;
 }

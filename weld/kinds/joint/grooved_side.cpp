@@ -1,5 +1,6 @@
 // Looks for modelled bevels, and for the side from which a torch gets to a butt joint.
 #include "weld/kinds/joint/grooved_side.h"
+#include "host/kernel/pick_faces.h"
 #include "host/kernel/surface_axis.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/joint/plates.h"
@@ -50,7 +51,7 @@ static Pieces along(const Picks& butt, Input edge, Input side) { // the plates m
 static Facing facing_of_flat(Scene& scene, const Piece& side, const Piece& edge, double wall) {
     const Point3 p = scene.MidPoint(edge), beside = p + IntoFace(scene(edge), scene(side), p) * (wall / 2);
     bool is_over = false, is_behind = false;
-    for (const BV_pick& hit : BV_BODY_pick_topols(scene(BodyOf(side)), beside, scene.Normal(side, p)).faces) {
+    for (const BV_pick& hit : BV_BODY_pick_faces(scene(BodyOf(side)), beside, scene.Normal(side, p))) {
         is_over |= hit.t > fine;
         is_behind |= hit.t < -1.5 * wall;
     }

@@ -1,6 +1,7 @@
 // Looks along the roundings of plates for room between them.
 #include "weld/kinds/needed/flares.h"
 #include "host/geometry/curve.h"
+#include "host/kernel/pick_faces.h"
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
@@ -28,8 +29,7 @@ template <class Test> static double smooth_length(const Side& rounding, const Fi
 static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours& beside) { // between its walls
     return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
         if (!lie_near(n.box, {p, p}, touching)) return false;
-        const std::vector<BV_pick> line =
-            BV_BODY_pick_topols(n.Solid(), n.There(p), n.There(p + across) - n.There(p)).faces;
+        const std::vector<BV_pick> line = BV_BODY_pick_faces(n.Solid(), n.There(p), n.There(p + across) - n.There(p));
         return !line.empty() && line.front().t < 0 && line.back().t > 0;
     });
 }

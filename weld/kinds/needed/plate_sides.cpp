@@ -1,6 +1,7 @@
 // Looks up the faces of plates, and how they hang together.
 #include "weld/kinds/needed/plate_sides.h"
 #include "host/geometry/curve.h"
+#include "host/kernel/pick_faces.h"
 #include "host/math/box_tree.h"
 #include "host/math/groups.h"
 #include "host/part/body.h"
@@ -41,9 +42,9 @@ Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
 }
 
 double metal_behind(const Plate& plate, const Point3& on, const Vector3& normal) {
-    const BV_picks through = BV_BODY_pick_topols(plate.solid, on, -normal);
-    const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
-    return behind == through.faces.end() ? 0 : behind->t;
+    const std::vector<BV_pick> through = BV_BODY_pick_faces(plate.solid, on, -normal);
+    const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
+    return behind == through.end() ? 0 : behind->t;
 }
 bool is_hollow(const Side& rounding) {
     return std::ranges::any_of(rounding.edges, [&](BV_ENTITY_t e) {

@@ -1,8 +1,8 @@
 // The weld point with a body: a sphere, a cylinder, a cone down to the next sheet, a datum's pin or a measurement's
 // arrow.
 #include "host/feature/bref.h"
-#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/pick_faces.h"
 #include "host/kernel/polyhedron.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
@@ -93,7 +93,7 @@ class Solid {
                     !std::ranges::count(bodies, body))
                     bodies.push_back(body);
         if (!bodies.empty())
-            for (const BV_pick& hit : BV_BODY_pick_topols(bodies, point * scale, -axis).faces)
+            for (const BV_pick& hit : BV_BODY_pick_faces(bodies, point * scale, -axis))
                 if (hit.t > EQ_ask_length_tolerance())
                     return hit.t < BV_SESSION_ask_precision() ? 2 * d.radius : hit.t / scale;
         return 2 * d.radius;
