@@ -130,7 +130,8 @@ class MeasuredPlate {
             if (!exit) break;
             const BV_ENTITY_t far = m_faces[static_cast<std::size_t>(exit->index)];
             const double cosine = dot(exit->normal, down);
-            if (closes(side, far)) return Depth(exit->distance * cosine / (1 + cosine)); // a bar is as thick as deep
+            if (closes(side, far)) // a bar is as thick as deep, and at a shoulder as that is broad
+                return Depth(std::min(exit->distance * cosine / (1 + cosine), breadth_of_shoulder(edge, side, rim)));
             if (is_end(far) || cosine < std::cos(usual_bevel) || is_cut_by_weld(far)) continue;
 
             Vector3 in = inwards - here.normal * dot(inwards, here.normal);
@@ -154,6 +155,14 @@ class MeasuredPlate {
         const bool is_wall = exit && exit->distance < at_edge.least / 2 && dot(exit->normal, down) > 0.999 &&
                              breadth_of(m_faces[static_cast<std::size_t>(exit->index)]) > exit->distance;
         return is_wall ? Depth(exit->distance) : at_edge;
+    }
+    static double breadth_of_shoulder(BV_ENTITY_t edge, BV_ENTITY_t side, const Point3& rim) { // infinite: it is none
+        double least = HUGE_VAL;
+        for (const BV_ENTITY_t end : BV_EDGE_ask_faces(edge))
+            for (const BV_ENTITY_t other : end == side ? BV_list{} : BV_FACE_ask_edges(end))
+                if (BV_range(edge, BV_list{other}).distance > fine)
+                    least = std::min(least, BV_range(other, rim).distance);
+        return least;
     }
     // By how much the far side comes nearer along the edge: a flange that slopes is as thick as its tip.
     static double rise_along(BV_ENTITY_t edge, BV_ENTITY_t far, const Point3& rim, const Vector3& down) {

@@ -142,6 +142,10 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
          {0, 15, 0},
          30},
         {"a round bar is as thick as it is deep", BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), {0, 25, 0}, 25},
+        {"at its shoulder, as that is broad",
+         cut(BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), tube(30, 11.3, 42)),
+         {0, 25, 42},
+         13.7},
     };
     for (const auto& row : rows) {
         const Point3 near = row.near * mm;

@@ -103,6 +103,12 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<
 }
 } // namespace
 
+static std::optional<double> where_it_leaves_plate(const Outline& profile) { // how far below its upper side
+    const auto comes_out = [](const Point2& a, const Point2& b) { return a.x < 0 && b.x >= 0; };
+    const auto line = std::ranges::adjacent_find(profile, comes_out);
+    if (line == profile.end()) return {};
+    return std::lerp(line[0].y, line[1].y, line[0].x / (line[0].x - line[1].x));
+}
 // An end that is cut aslant, or to the shape of a pipe, leans another way at each place of the course.
 Outline OutlineThroughEnd(const Course& course, Outline profile, BV_ENTITY_t body, const BV_list& end_faces) {
     constexpr int steps = 24;
@@ -131,11 +137,11 @@ Outline OutlineThroughEnd(const Course& course, Outline profile, BV_ENTITY_t bod
         if (!hits.empty() && dot(hits[0].normal, f->x) < 0) out = std::min(out, end + hits[0].distance / 2);
     }
     double farthest = highest.y; // the shoulders beside a tab stay, and no slanting end is one
+    const double root = where_it_leaves_plate(profile).value_or((lowest.y + highest.y) / 2);
     for (const Leg& leg : course.legs) {
         const Frame& f = leg[leg.size() / 2];
-        const double middle = (lowest.y + highest.y) / 2;
-        const std::vector<FaceHit> hits = faces.ray(f.At({4 * fine, middle}), f.y);
-        if (!hits.empty() && dot(hits[0].normal, f.y) < -0.9) farthest = std::min(farthest, middle + hits[0].distance);
+        const std::vector<FaceHit> hits = faces.ray(f.At({4 * fine, root}), f.y);
+        if (!hits.empty() && dot(hits[0].normal, f.y) < -0.9) farthest = std::min(farthest, root + hits[0].distance);
     }
     const Point2 before = profile[profile.size() - 2];
     if (Point2& last = profile.back(); before.y < farthest && farthest < last.y)
