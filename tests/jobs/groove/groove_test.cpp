@@ -2,6 +2,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes/shapes.h"
 #include <cmath>
 #include <fmt/format.h>
 #include <numbers>
@@ -224,6 +225,50 @@ TEST_F(GrooveJob, RoundABranchFillsWhatIsBevelled) {
     const double taken = run_on("joint", "bevel.js branch_0 45 1.8 0", "joint");
     EXPECT_NEAR(run_on("joint", "groove.js branch_0", "welded"), alone, 1e-3 * alone);
     EXPECT_NEAR(taken, alone, 1e-2 * alone);
+}
+
+// Each with a bevel of 45 degrees. due: as reckoned; 0: what is taken off.
+TEST_F(GrooveJob, FillsWhatIsTakenOffRoundProfiles) {
+    using namespace shapes;
+    const auto without = [](BV_ENTITY_t body, const BV_list& others) {
+        BV_BODY_boolean_2(body, others, {.function = BV_subtract});
+        return body;
+    };
+    const auto hollow = [&](BV_ENTITY_t post) { return without(post, {rod(35, 200, at(0, 0, -1))}); };
+    const auto pipe = [](double radius) { return rod(radius, 400, at(-200, 0, 0), X); };
+    const BV_ENTITY_t shaft = rod(22, 70, at(0, 0, -16));
+    BV_BODY_boolean_2(shaft, BV_list{rod(50, 90, {})}, {.function = BV_unite});
+    const double round = 2 * std::numbers::pi;
+    const struct {
+        const char* what;
+        BV_ENTITY_t below, above;
+        const char* land_and_gap;
+        double due;
+    } cases[] = {
+        // A shoulder 28 broad keeps a land of 20.
+        {"shaft", without(rod(100, 16, at(0, 0, -16)), {rod(22, 20, at(0, 0, -18))}), shaft, "20 0",
+         8 * 8 / 2. * (50 - 8 / 3.) * round},
+        // A third of the tube hangs over the edge, at x = -20.
+        {"tube", box({-20, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "1 0",
+         4 * 4 / 2. * (40 - 4 / 3.) * round * 2 / 3},
+        {"fin", pipe(28.1), without(box({-60, -4.6, 0}, {60, 4.6, 93}), {pipe(28.1)}), "1 1", 0},
+        {"post", pipe(52.3),
+         without(rounded(box({-34, -34, 0}, {34, 34, 170}), 6.7),
+                 {rounded(box({-29.5, -29.5, -1}, {29.5, 29.5, 171}), 2.2), pipe(52.3)}),
+         "0 1.7", 0},
+    };
+    for (const auto& c : cases) {
+        const std::string joint = std::string(c.what) + "_0";
+        part(c.what, {c.below, c.above});
+        run_on(c.what, "joints.js");
+        const Outcome cut = run_on(c.what, "bevel.js " + joint + " 45 " + c.land_and_gap),
+                      weld = run_on(c.what, "groove.js " + joint);
+        double taken = 0, filled = 0;
+        ASSERT_EQ(std::sscanf(cut.out.c_str(), "%*s %lf", &taken), 1) << c.what << cut.err;
+        ASSERT_EQ(std::sscanf(weld.out.c_str(), "%*s %*s %lf", &filled), 1) << c.what << weld.err;
+        EXPECT_NEAR(filled, c.due > 0 ? c.due : taken, 0.02 * filled) << c.what;
+        EXPECT_NEAR(taken, filled, 0.02 * filled) << c.what;
+    }
 }
 
 // Its top follows the bore of the shell.

@@ -2,10 +2,11 @@
 #include "weld/kinds/edgeprep/course.h"
 #include "host/geometry/make_curve.h"
 #include "host/math/angle.h"
+#include "host/math/grain.h"
 #include "host/math/unit.h"
 #include "host/part/occurrence.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/edgeprep/faults.h"
-#include <ranges>
 
 namespace KYR::Weld::Bevels {
 using namespace Joints;
@@ -78,21 +79,27 @@ struct Root {
     double gap;
     bool touching;
 };
-// The edge of a hole in a shell runs along that somewhere, and the edge of a branch goes round it.
-bool goes_round(const PlateEdge& edge) {
-    return std::ranges::all_of(std::views::iota(0, 32), [&](int i) {
+// Along which the sides of a tube are straight. The edge of a hole in a shell runs that way somewhere, and the foot of
+// a branch goes round it.
+std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
+    std::vector<Vector3> normals, tangents;
+    for (int i = 0; i < 32; ++i) {
         const Place p = Span{edge.path, edge.path.first(), edge.path.last()}.At((i + 0.5) / 32);
-        const Vector3 grain = edge.source.Nearest(p.point).grain;
-        return length(grain) > 0 && std::abs(dot(grain, p.tangent)) < std::cos(30 * degrees);
-    });
+        normals.push_back(edge.source.Nearest(p.point).normal);
+        tangents.push_back(p.tangent);
+    }
+    const auto grain = GrainOf(normals, askew);
+    const auto runs_along = [&](const Vector3& t) { return std::abs(dot(t, *grain)) > std::cos(30 * degrees); };
+    return grain && std::ranges::any_of(tangents, runs_along) ? std::nullopt : grain;
 }
 // From the depth of the root point down the plate, until the line meets the target or its continuation. Round a branch
 // that is along it: square to its edge, the roots on both sides of a corner would lie apart.
-std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double depth, bool along_branch) {
+std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double depth,
+                            const std::optional<Vector3>& branch) {
     const Faces::Hit side = edge.source.Nearest(place.point, place.inside); // which may begin behind a modelled bevel
     const Vector3 mold = side.normal;
     const Point3 on_mold = place.point + mold * dot(side.point - place.point, mold), start = on_mold - mold * depth;
-    const Vector3 down = along_branch ? side.grain : unit(cross(place.tangent, mold));
+    const Vector3 down = branch.value_or(unit(cross(place.tangent, mold)));
     Point3 root = start;
     Faces::Hit on{};
     for (int i = 0; i < 8; ++i) {
@@ -161,16 +168,16 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
     course.mirror = same_way && !IsClosed(edge.path); // a tube leans towards one side of itself only
-    const bool along_branch = goes_round(edge);
+    const auto branch = way_down_branch(edge);
     add_legs(course, edge, [&](const Span& span) {
-        if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2, along_branch))
+        if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2, branch))
             course.touching = middle->touching;
         return [&](const Place& p) -> std::optional<Frame> {
-            const auto root = root_at(edge, p, course.mirror ? lower : upper, along_branch);
+            const auto root = root_at(edge, p, course.mirror ? lower : upper, branch);
             if (!root) return std::nullopt;
             course.gap = std::max(course.gap, root->gap);
             // A plate whose mold face is the upper one is farthest from its target there.
-            if (const auto at_edge = course.mirror ? root_at(edge, p, 0, along_branch) : std::nullopt)
+            if (const auto at_edge = course.mirror ? root_at(edge, p, 0, branch) : std::nullopt)
                 course.gap = std::max(course.gap, at_edge->gap);
             return root->frame;
         };

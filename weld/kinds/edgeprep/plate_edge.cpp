@@ -12,10 +12,7 @@ using namespace Joints;
 
 void Faces::Add(BV_ENTITY_t face, const Matrix4& to_here) {
     if (face == BV_ENTITY_null) return;
-    const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
-    const bool is_round = BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder;
-    const Vector3 grain = is_round ? Math::apply(to_here, BV_CYL_ask(surface).axis) : Vector3{};
-    m_faces.push_back({face, FaceFinder(BV_span(face)), to_here, inverse(to_here), grain});
+    m_faces.push_back({face, FaceFinder(BV_span(face)), to_here, inverse(to_here)});
 }
 void Faces::Add(const Pieces& faces, const Matrix4& to_here) {
     for (const auto& [face, xform] : faces)
@@ -24,7 +21,7 @@ void Faces::Add(const Pieces& faces, const Matrix4& to_here) {
 static constexpr Faces::Hit nowhere{BV_ENTITY_null, 1e300, {}, {}};
 Faces::Hit Faces::Face::Nearest(const Point3& p) const {
     const auto hit = finder.nearest(Math::apply(from_here, p));
-    return hit ? Hit{face, hit->distance, Math::apply(to_here, hit->point), Math::apply(to_here, hit->normal), grain}
+    return hit ? Hit{face, hit->distance, Math::apply(to_here, hit->point), Math::apply(to_here, hit->normal)}
                : nowhere;
 }
 Faces::Hit Faces::Nearest(const Point3& p, const Point3& by) const {

@@ -17,7 +17,6 @@ class Faces {
         double distance;
         Point3 point;
         Vector3 normal;
-        Vector3 grain{}; // along a round face; zero on others
     };
     Hit Nearest(const Point3&) const;                   // infinitely far when there are none
     Hit Nearest(const Point3&, const Point3& by) const; // on the face that is nearest to the second point
@@ -27,7 +26,6 @@ class Faces {
         BV_ENTITY_t face;
         FaceFinder finder;
         Matrix4 to_here, from_here;
-        Vector3 grain;
         Hit Nearest(const Point3&) const;
     };
     std::vector<Face> m_faces;

@@ -1,5 +1,6 @@
 #include "weld/kinds/groove/bottom_line.h"
 #include "host/kernel/measure.h"
+#include "host/math/grain.h"
 #include "weld/base/geometry/loose.h"
 #include <algorithm>
 
@@ -11,9 +12,7 @@ static constexpr double exact = Flanks::exact, parallel = 1e-7;
 // Along which both flanks are straight, as those of bars and hollow sections that lie beside each other, or nearly so.
 static std::optional<Vector3> grain_of(const std::array<Side, 2>& side) {
     std::vector<Vector3> all;
-    Vector3 grain;
     for (const Side& s : side) {
-        const std::size_t first = all.size();
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(s.sheet))
             for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) {
                 const CurveEvaluator edge(e);
@@ -24,13 +23,8 @@ static std::optional<Vector3> grain_of(const std::array<Side, 2>& side) {
         const Box3 box = BV_TOPOL_find_box(s.sheet.get());
         for (const double x : {box.lo.x, box.hi.x}) // a ball has but one edge, which lies in a plane
             for (const double y : {box.lo.y, box.hi.y}) all.push_back(sheet.nearest({x, y, box.hi.z})->normal);
-        for (std::size_t i = first; i < all.size(); ++i)
-            if (const Vector3 axis = cross(all[first], all[i]); length(axis) > 1.5 * length(grain)) grain = axis;
     }
-    if (VEC3_unitize(grain) < 0.1 ||
-        std::ranges::any_of(all, [&](const Vector3& n) { return std::abs(dot(n, grain)) > askew; }))
-        return {};
-    return grain;
+    return GrainOf(all, askew);
 }
 
 Flanks::Flanks(const std::array<Side, 2>& side)

@@ -3,6 +3,7 @@
 #include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/grain.h"
 #include "host/math/search.h"
 #include "host/math/unit.h"
 #include "host/part/xform.h"
@@ -364,11 +365,12 @@ std::vector<Point3> Joint::on_round_plates(const Section& s) const {
     return points;
 }
 
+Point3 Joint::on_floor(const Rim& rim, double depth) const {
+    return onto_sheet(m_sheets[0], rim.edge - rim.up * depth, rim.out);
+}
 Wall Joint::floor_wall(const Section& s) const {
-    const Rim& rim = s.rim[0];
-    const Point3 root = onto_sheet(m_sheets[0], rim.edge - rim.up * m_sizes.depth[0], rim.out);
-    const Vector3 back = rim.out * m_sizes.offset[0];
-    return {{rim.edge + back, root + back}, {}};
+    const Vector3 back = s.rim[0].out * m_sizes.offset[0];
+    return {{s.rim[0].edge + back, on_floor(s.rim[0], m_sizes.depth[0]) + back}, {}};
 }
 
 // Where the floor leans, the root of the web lies higher or lower than its edge.
@@ -443,16 +445,11 @@ void Joint::find_grain() {
                 normals.push_back(run.faces[side].nearest(edge.at(t).point)->normal);
                 tangents.push_back(edge.tangent(t));
             }
-        const auto turn_of = [&](const Vector3& n) { return cross(normals[0], n); };
-        Vector3 axis =
-            turn_of(std::ranges::max(normals, {}, [&](const Vector3& n) { return Math::length(turn_of(n)); }));
-        VEC3_unitize(axis, 1e-3);
-        const bool is_straight =
-            std::ranges::all_of(normals, [&](const Vector3& n) { return std::abs(dot(n, axis)) < 1e-6; });
-        const bool runs_along = m_sides.on_floor && std::ranges::any_of(tangents, [&](const Vector3& t) {
-                                    return std::abs(dot(t, axis)) > std::cos(30 * degrees);
+        const auto grain = GrainOf(normals, 1e-6);
+        const bool runs_along = grain && m_sides.on_floor && std::ranges::any_of(tangents, [&](const Vector3& t) {
+                                    return std::abs(dot(t, *grain)) > std::cos(30 * degrees);
                                 }); // as that of a hole in a shell does
-        if (is_straight && !runs_along && Math::length(axis) > 0.5) m_grain[side] = axis;
+        if (!runs_along) m_grain[side] = grain;
     }
 }
 
@@ -605,6 +602,9 @@ Section Joint::section(Place place) const {
             run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
             w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
     if (m_is_round) s.between = on_round_plates(s);
+    if (m_sides.on_floor && !m_on_bent_floor && m_sizes.offset[0] == 0 && m_sizes.penetration > 0)
+        s.floor = follow_sheet(m_sheets[0], s.wall[0].toe(), on_floor(s.rim[0], m_sizes.depth[0] + m_sizes.penetration),
+                               s.tangent);
     if (inside == place.at) return s;
     const double by = place.at - inside;
     const Section bent = Moved(s, SlideOn(run.guide(), run.guide().parameter_at(inside), by));

@@ -75,6 +75,7 @@ class Joint {
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     bool is_level() const; // one top goes on in the other, without a step
     std::vector<Point3> on_round_plates(const Section&) const;
+    Point3 on_floor(const Rim&, double depth) const;
     Wall floor_wall(const Section&) const;
     Vector3 to_floor_root(const Section&) const;
     bool floor_sinks_evenly() const;

@@ -339,7 +339,7 @@ std::optional<Vector3> flat_normal(BV_ENTITY_t face) {
 }
 struct Floor {
     FaceFinder faces;
-    std::vector<CurveEvaluator> borders;
+    std::vector<CurveEvaluator> borders, outside;
     std::vector<std::optional<Vector3>> normals; // of flat faces
 
     bool MayBear(const Edge& e) const { // most edges of a plate with many holes are ruled out by this
@@ -353,11 +353,48 @@ struct Standing {
     double height;
 };
 Floor floor_of(BV_ENTITY_t sheet) {
-    Floor floor{FaceFinder(sheet), {}, {}};
+    Floor floor{FaceFinder(sheet), {}, {}, {}};
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) floor.normals.push_back(flat_normal(face));
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
-        for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
+    double broadest = 0;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet)) {
+        const std::vector<CurveEvaluator> border(loop.begin(), loop.end());
+        std::ranges::copy(border, std::back_inserter(floor.borders));
+        if (const double broad = diagonal(BV_TOPOL_find_box(loop)); broad > broadest)
+            broadest = broad, floor.outside = border;
+    }
     return floor;
+}
+// A round tube may hang over the end of its floor: the joint begins and ends there, and not where its edge closes.
+void part_ring(Border& border, Edge& ring, const Floor& floor, double depth) {
+    if (ring.after != &ring) return;
+    const double whole = ring.line.length();
+    std::vector<double> places;
+    for (const CurveEvaluator& line : floor.outside) add_passings(places, ring, line);
+    std::ranges::sort(places);
+    Stretch free{0, 0};
+    bool stands = false;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const Stretch next{places[i], i + 1 < places.size() ? places[i + 1] : places[0] + whole};
+        if (height_at(floor.faces, ring, std::fmod((next.from + next.to) / 2, whole), depth))
+            stands = true;
+        else if (next.length() > free.length())
+            free = next;
+    }
+    if (!stands || free.length() < fine) return;
+    ring.before = ring.after = nullptr;
+    const double parted = std::fmod((free.from + free.to) / 2, whole);
+    if (std::min(parted, whole - parted) < fine) return;
+    const CurveEvaluator line = ring.line;
+    const auto part = [&](double from, double to) {
+        Owned curve(line.curves(line.parameter_at(from), line.parameter_at(to))[0]);
+        const CurveEvaluator own(curve.get());
+        const Box3 box = BV_CURVE_find_box(curve);
+        return Edge{ring.edge, std::move(curve), own, box};
+    };
+    Edge& first = border.emplace_back(part(parted, whole));
+    ring = part(0, parted);
+    ring.before = &first;
+    first.after = &ring;
 }
 std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double depth) {
     if (!floor.MayBear(e)) return {};
@@ -377,8 +414,9 @@ std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double de
     return standing;
 }
 
-bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double depth) {
+bool stand_on_floor(Sides& s, Border& border, const Point3& help, double depth) {
     const Floor floor = floor_of(s.side[0].sheet);
+    for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, depth);
     std::map<const Edge*, Standing> standing;
     double lowest = 1e300;
     for (const Edge& e : border)
