@@ -84,31 +84,35 @@ TEST_F(EveryKind, KeepsWhatAnEditHasSetForTheNextOne) {
             else return false;
             return true;
         }
-        function isForgotten(kind, name) {
+        function settings(b, list) { return list ? b["Get" + list]().GetContents()[0] : b; }
+        function isForgotten(kind, list, name) {
             var b = editor(kind), wanted = null;
             session.SetUndoMark(true, "edit");
             try {
-                if (hasChanged(b, name)) {
-                    wanted = valueOf(b, name);
+                if (hasChanged(settings(b, list), name)) {
+                    wanted = valueOf(settings(b, list), name);
                     b.Commit();
                 }
             } catch (e) { wanted = null; } // the weld cannot be made so
             b.Destroy();
             b = editor(kind);
-            var found = valueOf(b, name);
+            var found = valueOf(settings(b, list), name);
             b.Destroy();
             session.UndoToMark("edit");
             return wanted !== null && found !== wanted;
         }
-        ["bead", "fill", "plug", "pin", "surface", "groove"].forEach(function (kind) {
-            var some = editor(kind), names = [];
-            for (var getter in some) if (/^Get/.test(getter)) names.push(getter.slice(3));
+        ["bead", "bead Pathlist", "bead Sizelist", "fill", "plug", "pin", "surface", "groove", "transform", "mark"].forEach(function (words) {
+            var kind = words.split(" ")[0], list = words.split(" ")[1], some = editor(kind), names = [];
+            for (var getter in settings(some, list)) if (/^Get/.test(getter)) names.push(getter.slice(3));
             some.Destroy();
-            print(kind + ": " + names.filter(function (name) { return isForgotten(kind, name); }).join(" "));
+            print(words + ": " + names.filter(function (name) { return isForgotten(kind, list, name); }).join(" "));
         });)"),
-              "bead: \nfill: Subdivideregion Extenddistance Changevieworientation\nplug: \npin: \nsurface: \n"
+              "bead: \nbead Pathlist: \nbead Sizelist: \nfill: Subdivideregion Extenddistance "
+              "Changevieworientation\nplug: \npin: \nsurface: \n"
               "groove: Isrootopening Isrootpenetration Rootopening Rootpenetration Secondpenetrationdepth "
-              "Recreatedeletedwelds Method Numberofwelds Segmentlength Spacing Usefillin\n");
+              "Recreatedeletedwelds Method Numberofwelds Segmentlength Spacing Usefillin\ntransform: Associative\n"
+              "mark: Reusefeaturesmethod Translatex Translatey Translatez Projectiondirectionoption Connectedpaneltype "
+              "Showworkcsys\n");
 }
 
 TEST_F(EveryKind, HasABuilderThatSurvivesTheLossOfAllPlates) {
