@@ -113,11 +113,12 @@ int Identifiers::NextNumber(int kind) {
 }
 std::string Identifiers::Next(int kind, int too_high) {
     const Rules rules = rules_of(AskFamily(kind));
+    const Numbers before = NumbersOf(kind);
     const int number = NextNumber(kind);
-    if (rules.reuse && number > rules.upper)
-        ERROR_raise(too_high, "The identifier " + std::to_string(number) + " lies above the range, which ends with " +
-                                  std::to_string(rules.upper) + "; the setting " + rules.last + " allows more");
-    return rules.prefix + std::to_string(number);
+    if (!rules.reuse || number <= rules.upper) return rules.prefix + std::to_string(number);
+    NumbersOf(kind) = before; // it is not given out
+    ERROR_raise(too_high, "The identifier " + std::to_string(number) + " lies above the range, which ends with " +
+                              std::to_string(rules.upper) + "; the setting " + rules.last + " allows more");
 }
 
 int NumberOfId(std::string_view id) {

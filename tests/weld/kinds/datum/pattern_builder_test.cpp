@@ -29,8 +29,8 @@ TEST(PatternBuilder, RefusesAnEdgeForWhichThereAreNotEnoughIdentifiers) {
         ADD_FAILURE() << "half an edge was measured";
     } catch (const Error::Exception& e) {
         EXPECT_EQ(e.askCode(), Fault::spot_identifiers_used_up);
-        const std::string text = e.what();
-        EXPECT_NE(text.find("the setting Weld_MeasurementIdNumUpperRange allows more"), text.npos) << text;
+        EXPECT_STREQ(e.what(), "The identifier 4 lies above the range, which ends with 3; the setting "
+                               "Weld_MeasurementIdNumUpperRange allows more");
     }
     EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part).size(), before);
     b.Destroy();
