@@ -33,7 +33,7 @@ seam help QVOpen                           how scripts begin, and the names of a
 
 For example, with a script of this program:
   seam new  app/example/tee.step tee.prt
-  seam run  app/scripts/fillet.js tee.prt 5 -o tee.prt   fillets with 5 mm legs wherever a plate stands on another
+  seam run  fillet.js tee.prt 5 -o tee.prt               fillets with 5 mm legs wherever a plate stands on another
   seam show tee.prt
 )";
 

@@ -98,9 +98,11 @@ const char* const helpers = R"((function () {
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };
     QVOpen.each = function (texts, known) {
+        texts = texts.reduce(function (all, text) { // lists of names are printed, and typed, with commas
+            return all.concat(known.indexOf(text) >= 0 ? text : text.split(/,\s*/).filter(Boolean));
+        }, []);
         return texts.reduce(function (all, text) {
-            text = text.replace(/,$/, ''); // as lists of names are printed
-            var range = /^(.*?)(\d+)-(?:\1(\d+))?$/.exec(text); // "SPW47-": from there on
+            var range = /^(.*?)(\d+)-(?:(?:\1)?(\d+))?$/.exec(text); // "SPW3-SPW9", "SPW3-9", and from there on "SPW3-"
             var those = known.indexOf(text) >= 0 || !range ? [] : known.filter(function (name, i) {
                 var number = name.slice(range[1].length);
                 return name.indexOf(range[1]) === 0 && /^\d+$/.test(number) && +number >= +range[2] && !(+number > +range[3]) &&

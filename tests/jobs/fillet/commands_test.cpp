@@ -72,6 +72,8 @@ TEST_F(Program, GivesFilletWeldsAnotherLeg) {
     const std::string table = seam("run " + in_tree("app/scripts/information.js") + " tee.prt table").out;
     EXPECT_HOLDS(table, "1250 mm3"); // 100 * 5 * 5 / 2
     EXPECT_HOLDS(table, "512 mm3");
+    EXPECT_EQ(seam(fillet + "SPW1,SPW2-9 4").out, "welded SPW1 anew, with a leg of 4 in place of 5\n"
+                                                  "welded SPW2 anew, with a leg of 4 in place of 3.2\n");
     const Outcome misspelt = seam(fillet + "SPW1 SPW7 4");
     EXPECT_HOLDS(misspelt.err, "there is no fillet weld SPW7");
     EXPECT_EQ(misspelt.out, ""); // as nothing is saved then
