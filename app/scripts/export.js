@@ -17,6 +17,7 @@
 // advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated". Texts are written as they
 // are: a spreadsheet takes one that begins with = for a formula, unless its column is imported as text.
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
+if (/\.(xlsx?|ods)$/i.test(args[0])) throw "export.js writes no " + args[0] + ", but tables that a spreadsheet opens: " + args[0].replace(/\w+$/, "csv");
 
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/titles.js");

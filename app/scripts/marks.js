@@ -11,8 +11,10 @@ if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a 
 
 QVOpen.include("shared/spot.js");
 var part = QVOpen.find(""), earlier = spotsOf(part), rules = QVOpen.ScRuleFactory, spacing = QVOpen.length(args[3], "the spacing");
-var types = QVOpen.Weld.PointMarkBuilder.WeldTypes, type = args[2].replace(" ", ""); // welds say "Resistance Spot"
-if (!types.hasOwnProperty(type)) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
+var types = QVOpen.Weld.PointMarkBuilder.WeldTypes, type = Object.keys(types).filter(function (name) {
+    return name.toLowerCase() === args[2].replace(" ", "").toLowerCase(); // welds say "Resistance Spot"
+})[0];
+if (!type) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
 var panels = args.slice(0, 2).map(facesNamed);
 if (panels[0][0].GetBody() === panels[1][0].GetBody()) throw args[0] + " and " + args[1] + " are faces of one panel; marks join two";
 

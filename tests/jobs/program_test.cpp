@@ -145,6 +145,12 @@ TEST_F(Program, WeldsOfASubassemblyAreChangedInItsOwnFile) {
     const std::string marked = seam(scripts + "attribute.js hull.prt C2-C3 THICKNESS 10").err;
     EXPECT_NE(marked.find("C2 belongs to a component"), marked.npos) << marked;
     EXPECT_NE(marked.find("/tee.prt part THICKNESS 10 -o "), marked.npos) << marked;
+    step("bar", {BV_BODY_create_solid_block({0.3, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.02, 0.02)});
+    seam("new bar.step bar.prt");
+    seam(scripts + "assemble.js ship tee bar");
+    const std::string both = seam(scripts + "attribute.js ship.prt C2-C3 GRADE S355").err; // a command for each file
+    for (const char* file : {"/tee.prt part GRADE S355 -o ", "/bar.prt part GRADE S355 -o "})
+        EXPECT_NE(both.find(file), both.npos) << both;
 }
 
 TEST_F(Program, MessagesStandBetweenWholeLines) {
