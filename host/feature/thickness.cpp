@@ -18,6 +18,13 @@
 namespace {
 using Places = std::array<Point3, 3>; // along the edge or curve
 
+Places places_on(const CurveEvaluator& line) {
+    Places places;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        places[i] = line.at(line.parameter_at(line.length() * (0.25 + 0.25 * double(i)))).point;
+    return places;
+}
+
 bool is_cut_by_weld(BV_ENTITY_t face) { // such as the walls and ledges of a groove
     const auto label = FREF_ask_face_label_of_face(face);
     const auto* maker = label ? KYR::OM::find_as<FEATURE_RECORD>(label->frec) : nullptr;
@@ -54,6 +61,19 @@ class MeasuredPlate {
             faces = beyond;
         }
         return least;
+    }
+
+    // Behind one of the two sides lies the other one, nearer than the face is broad. Behind an end there is more metal,
+    // or no face across it, as where the plate leans.
+    bool is_end(BV_ENTITY_t face) const {
+        const BV_list along = BVP_FACE_ask_long_edges(face);
+        if (along.empty()) return false;
+        const BV_mass size = BV_TOPOL_eval_mass_props(face);
+        const auto is_side_at = [&](const Point3& p) {
+            const double depth = through(face, p).here;
+            return depth > 0 && depth * size.periphery < 4 * size.amount;
+        };
+        return std::ranges::count_if(places_on(CurveEvaluator(along[0])), is_side_at) < 2;
     }
 
   private:
@@ -200,13 +220,6 @@ class MeasuredPlate {
     FaceFinder m_finder;
 };
 
-Places places_on(const CurveEvaluator& line) {
-    Places places;
-    for (std::size_t i = 0; i < places.size(); ++i)
-        places[i] = line.at(line.parameter_at(line.length() * (0.25 + 0.25 * double(i)))).point;
-    return places;
-}
-
 // In millimetres. A number without a unit, and a formula, count in the units of the plate's own part.
 std::optional<double> length_on(tag_t object, const std::string& title, tag_t part) {
     const auto a = KYR::Attr::GetUserAttribute(object, title);
@@ -258,6 +271,8 @@ BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
     std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < longest / 2; });
     return edges;
 }
+
+bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face) { return MeasuredPlate(BV_FACE_ask_body(face)).is_end(face); }
 
 double PLATE_told_thickness(tag_span faces, tag_t part) {
     return told_in_mm(faces, part) / PART_millimetres_per_unit(part);

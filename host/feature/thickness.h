@@ -19,3 +19,4 @@ double PLATE_tell_again(std::span<const PLATE_teller>);
 
 double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near); // in metres
 BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face); // that run along a narrow face; the longest first
+bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face);   // or of a bar, and none of its sides

@@ -1,6 +1,7 @@
 // A plate is as thick at its edge as a rule held across its end would tell.
 #include "host/feature/bref.h"
 #include "host/feature/thickness.h"
+#include "host/geometry/faces.h"
 #include "host/kernel/primitives.h"
 #include "tests/host/geometry/fixture.h"
 #include "tests/shapes.h"
@@ -150,6 +151,44 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
     for (const auto& row : rows) {
         const Point3 near = row.near * mm;
         EXPECT_NEAR(BVP_BODY_measure_thickness(occ_new_body(row.solid), near) / mm, row.thickness, 1e-6) << row.what;
+    }
+}
+
+TEST(Thickness, TellsEndsFromSides) {
+    const TopoDS_Shape plate = box(0, 0, 0, 207, 93, 12.3), bar = box(0, 0, 0, 20.1, 300, 20), i = prism(beam, 907),
+                       pipe = tube(57, 51, 310), ring = tube(110, 60, 25), disc = tube(43, 7, 12.3),
+                       below = BRepPrimAPI_MakeCylinder(gp_Ax2({0, -99 * mm, 0}, gp::DY()), 57 * mm, 198 * mm).Shape(),
+                       branch = cut(pipe, below);
+    const TopoDS_Shape web = prism({{0, 0}, {183, 0}, {0, 61}}, 8.3),
+                       strut = prism({{0, 0}, {9, 0}, {79, 60}, {70, 60}}, 120);
+    const struct {
+        const char* what;
+        TopoDS_Shape solid;
+        Point3 on; // in mm
+        bool is_end;
+    } rows[] = {
+        {"a side of a plate", plate, {100, 40, 12.3}, false},
+        {"its edge", plate, {100, 0, 6}, true},
+        {"its end", plate, {0, 40, 6}, true},
+        {"a side of a square bar", bar, {20.1, 150, 10}, false},
+        {"the next one", bar, {10, 150, 20}, false},
+        {"its end", bar, {10, 0, 10}, true},
+        {"the flange of a beam, behind which its web stands", i, {60, 450, 0}, false},
+        {"the end of a beam", i, {60, 0, 120}, true},
+        {"the outside of a pipe", pipe, {57, 0, 150}, false},
+        {"its inside", pipe, {51, 0, 150}, false},
+        {"its end", pipe, {54, 0, 0}, true},
+        {"the saddle of a branch that is as wide as its run", branch, {54, 0, std::sqrt(57. * 57 - 54 * 54)}, true},
+        {"a flange ring", ring, {85, 0, 25}, false},
+        {"its bore", ring, {60, 0, 12}, true},
+        {"a washer", disc, {25, 0, 0}, false},
+        {"the foot of a pointed web", web, {90, 4, 0}, true},
+        {"its side", web, {60, 0, 20}, false},
+        {"the foot of a plate that leans", strut, {4, 60, 0}, true},
+    };
+    for (const auto& row : rows) {
+        const BV_ENTITY_t face = BVP_BODY_FindClosestFace(occ_new_body(row.solid), row.on * mm);
+        EXPECT_EQ(BVP_FACE_is_end_of_plate(face), row.is_end) << row.what;
     }
 }
 

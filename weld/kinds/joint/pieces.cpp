@@ -1,5 +1,6 @@
 // Goes from piece to piece, and places them.
 #include "weld/kinds/joint/pieces.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/border.h"
 #include "host/geometry/make_curve.h"
 #include "host/geometry/opposite_face.h"
@@ -84,6 +85,9 @@ std::vector<Pieces> GroupFacesByBody(const Pieces& faces) {
     for (const Piece& body : BodiesOf(faces))
         groups.push_back(Those(faces, [&](const Piece& face) { return BodyOf(face) == body; }));
     return groups;
+}
+bool IsEnd(const Pieces& faces) {
+    return std::ranges::all_of(faces, [](const Piece& f) { return BVP_FACE_is_end_of_plate(unplaced(f)); });
 }
 Piece OpposingFace(const Piece& face) {
     if (BV_ENTITY_ask_class(unplaced(face)) != BV_CLASS::face) return {};

@@ -41,6 +41,7 @@ Pieces EdgesOf(const Piece& face);
 Pieces EdgesOf(const Pieces& faces);
 Pieces OutlineOf(const Pieces& faces); // their edges without those of bolt holes and the bore of a tube
 std::vector<Pieces> GroupFacesByBody(const Pieces&);
+bool IsEnd(const Pieces& faces);  // of a plate or bar, and none of its sides
 Piece OpposingFace(const Piece&); // on the other side of the plate; of nothing when there is none
 // For each edge the face that lies across it from the given faces: the mold face of a plate that stands on them.
 Pieces AdjacentFaces(const Pieces& edges, const Pieces& faces);

@@ -10,23 +10,17 @@ Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
     return {{std::move(masters), std::move(placement), std::move(targets)}, type};
 }
 
-bool is_end_of_plate(const Foot& foot) { // smaller than the side beside it
-    const Pieces sides = AdjacentFaces(foot.edges, foot.faces);
-    return std::ranges::any_of(sides, [&](const Piece& side) {
-        return IsLess(AreaOf(foot.faces), AreaOf({SideBeyondBevel(side, foot.faces)}));
-    });
-}
 // The smaller face rests on the larger one, but for the flange below a web that is long enough to have a larger end. Of
 // equal ones the smaller body goes first.
 bool stands(Scene& scene, const Foot& foot, const Foot& other) {
     if (foot.edges.empty() || other.edges.empty()) return !foot.edges.empty();
-    const auto rests = [&](const Foot& smaller, const Foot& larger) {
-        return is_end_of_plate(smaller) || !is_end_of_plate(larger) || !SticksOut(scene, smaller.faces, larger.faces);
-    };
     const double own = AreaOf(foot.faces), its = AreaOf(other.faces);
-    if (IsLess(own, its)) return rests(foot, other);
-    if (IsLess(its, own)) return !rests(other, foot);
-    return !IsLess(VolumeOf(BodyOf(other.faces[0])), VolumeOf(BodyOf(foot.faces[0])));
+    if (!IsLess(own, its) && !IsLess(its, own))
+        return !IsLess(VolumeOf(BodyOf(other.faces[0])), VolumeOf(BodyOf(foot.faces[0])));
+    const auto& [smaller, larger] = own < its ? std::tie(foot, other) : std::tie(other, foot);
+    const bool is_flange =
+        SticksOut(scene, smaller.faces, larger.faces) && IsEnd(larger.faces) && !IsEnd(smaller.faces);
+    return (own < its) != is_flange;
 }
 
 // Gives it its type. False: it is none of the wanted kind. Laps are sorted out later, when all are known.

@@ -279,15 +279,15 @@ std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vect
 std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const std::array<const Skin*, 2>& skins,
                                  const Neighbours& beside, const Fit& fit, Torch& torch) {
     std::vector<Corner> flares;
-    const auto look = [&](const Side& rounding, const Skin& ground, const Side& t, const Plate& its) {
-        const Corner flare = t.is_flat && is_end(t, its) ? flare_below_end(rounding, ground, t, beside, fit, torch)
-                                                         : flare_below(rounding, ground, t, beside, fit, torch);
+    const auto look = [&](const Side& rounding, const Skin& ground, const Side& t) {
+        const Corner flare = t.is_flat && is_end(t) ? flare_below_end(rounding, ground, t, beside, fit, torch)
+                                                    : flare_below(rounding, ground, t, beside, fit, torch);
         if (flare.wall > 0) flares.push_back(flare);
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
-            if (!s->is_flat && !bar_of(*s)) look(*s, *skins[0], *t, other);
-            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *skins[1], *s, plate);
+            if (!s->is_flat && !bar_of(*s)) look(*s, *skins[0], *t);
+            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *skins[1], *s);
         }
     return flares;
 }

@@ -367,7 +367,7 @@ class Pair {
         return m_stands.crosses_end(s, plate) && is_end(plate, s.face[plate]);
     }
     bool is_end(int plate, int face) const {
-        return Needed::is_end(m_bodies[plate]->sides[static_cast<std::size_t>(face)], *m_bodies[plate]);
+        return Needed::is_end(m_bodies[plate]->sides[static_cast<std::size_t>(face)]);
     }
     // And not that of a tube, which looks to all sides. What the weld along a side beside it has left belongs to it.
     bool is_narrow_end(const Runs& piece) {

@@ -84,7 +84,7 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, con
     };
     const Side *a = side_across(plate, gap.a.point, gap.b.point), *b = side_across(other, gap.b.point, gap.a.point);
     if (!a || !b) return false;
-    const bool ends = is_end(*a, plate), other_ends = is_end(*b, other);
+    const bool ends = is_end(*a), other_ends = is_end(*b);
     if (!ends && !other_ends)
         return gap.distance < widest_play && a->is_flat && b->is_flat && is_free(plate, *a, other) &&
                is_free(other, *b, plate);

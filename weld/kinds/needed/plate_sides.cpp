@@ -1,5 +1,6 @@
 // Looks up the faces of plates, and how they hang together.
 #include "weld/kinds/needed/plate_sides.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/pick_faces.h"
 #include "host/math/box_tree.h"
@@ -53,11 +54,8 @@ bool is_hollow(const Side& rounding) {
         return dot(aside - rounding.middle.point, rounding.middle.normal) > touching;
     });
 }
-bool is_end(const Side& side, const Plate& plate) {
-    const double broad = RectangleLike(side.size.amount, side.size.periphery).thickness;
-    if (!side.hole_edges.empty()) // of a tube, whose wall may lean or bend away from its end
-        return plate.volume / side.size.amount > 2 * broad;
-    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
-    return inside && metal_behind(plate, inside->point, inside->normal) > 2 * broad;
+bool is_end(const Side& side) {
+    if (!side.end) side.end = BVP_FACE_is_end_of_plate(side.face);
+    return *side.end;
 }
 } // namespace KYR::Weld::Needed

@@ -17,6 +17,7 @@ struct Side { // a face of a plate
     BV_point_on middle;
     BV_mass size; // its area and border
     FaceFinder finder;
+    mutable std::optional<bool> end{}; // once it was asked
 };
 using Sides = std::vector<const Side*>;
 struct Plate {
@@ -36,5 +37,5 @@ Sides sides_near(const Plate&, const Box3&, double reach);
 Sides sides_of(const Plate&, const Joints::Pieces& faces);
 double metal_behind(const Plate&, const Point3& on, const Vector3& normal); // of a face there; 0: there is none
 bool is_hollow(const Side& rounding);
-bool is_end(const Side&, const Plate&); // it has more metal behind it than it is broad
+bool is_end(const Side&); // of its plate
 } // namespace KYR::Weld::Needed

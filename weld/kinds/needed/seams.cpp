@@ -21,7 +21,7 @@ static bool is_bottom_of_hole(const Side& face, const Plate& plate) {
 }
 bool is_end(const Plate& plate, const Joints::Foot& foot) {
     return std::ranges::all_of(sides_of(plate, foot.faces),
-                               [&](const Side* s) { return is_end(*s, plate) && !is_bottom_of_hole(*s, plate); });
+                               [&](const Side* s) { return is_end(*s) && !is_bottom_of_hole(*s, plate); });
 }
 bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
     const auto is_flat = [](const Plate& own, const Joints::Foot& foot) {
