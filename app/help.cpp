@@ -359,7 +359,7 @@ fs::path find_script(const fs::path& typed) {
 }
 
 void help(const std::string& name) {
-    if (const fs::path script = find_script(name); script.extension() == ".js") return print_head(script);
+    if (name.ends_with(".js") || fs::exists(folder_of_scripts() / (name + ".js"))) return print_head(find_script(name));
     for (Class* c : all_classes()) c->declare(); // may add the classes of lists
     std::string near;
     for (Class* c : all_classes()) {

@@ -17,6 +17,7 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/ranges.h"
 #include "host/system/text.h"
 #include <algorithm>
 #include <cerrno>
@@ -24,6 +25,7 @@
 #include <condition_variable>
 #include <cstdio>
 #include <fstream>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -83,13 +85,17 @@ class Journal { // written when the script has ended, also when it failed: it te
 class MissingComponents {
   public:
     void tell_new_ones() {
+        std::map<std::pair<std::string, std::string>, std::set<fs::path>> missing; // by their part and the reason
         for (const tag_t p : PART_ask_all_loaded())
             for (const KYR::OCC_instance* i : PART_ask(p).instances())
-                if (i && !KYR::OM::find(i->ask_child()) && m_told.insert(i->ask_tag())) {
-                    const std::string why = PART_why_unloadable(i->ask_child());
-                    tell(PART_ask_filename_of_part(p) + ": component " + i->ask_file() + " cannot be loaded" +
-                         (why.empty() ? "" : ": " + why));
-                }
+                if (i && !KYR::OM::find(i->ask_child()) && m_told.insert(i->ask_tag()))
+                    missing[{PART_ask_filename_of_part(p), PART_why_unloadable(i->ask_child())}].insert(i->ask_file());
+        for (const auto& [from, files] : missing) {
+            std::vector<std::string> names; // of hundreds of welds, perhaps
+            for (const fs::path& file : files) names.push_back(file.parent_path() / file.stem());
+            tell(from.first + ": component " + (files.size() == 1 ? files.begin()->string() : STR_join_ranges(names)) +
+                 " cannot be loaded" + (from.second.empty() ? "" : ": " + from.second));
+        }
     }
 
   private:

@@ -6,7 +6,8 @@
 // files, with or without ".prt". The workset has the units of the first panel.
 //
 // Weld in the workset: there each weld gets a part of its own, which the data management sees. In a subset that is opened
-// alone a new weld stays in the subset itself. A copy of the workset under another name shows the same subsets.
+// alone a new weld stays in the subset itself. A copy of the workset under another name shows the same subsets. Whoever
+// works on a copy of all files welds a subset that is opened alone: welds of two such worksets would get equal files.
 if (args.length < 2) throw "workset.js needs the name of the workset and its panels, such as hull plate web+flange";
 
 args = args.map(function (names) { return names.replace(/\.prt(?=\+|$)/gi, ""); });

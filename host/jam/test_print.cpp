@@ -3,6 +3,7 @@
 #include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/system/numbers.h"
 #include "host/system/xml.h"
 #include <iostream>
 
@@ -70,7 +71,7 @@ static std::string plain_text(const Type& t, const Value& v) {
         const char* member = member_of_value(t, *i);
         return member ? member : std::to_string(*i);
     }
-    if (const auto* d = std::get_if<double>(&v)) return number_text(*d);
+    if (const auto* d = std::get_if<double>(&v)) return number_text(WithoutNoise(*d));
     if (const auto* s = std::get_if<std::string>(&v)) return *s;
     if (const auto* o = std::get_if<Tag>(&v)) return object_text(o->tag, t.name);
     return "";

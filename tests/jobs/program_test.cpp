@@ -262,6 +262,15 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     EXPECT_NE(seam("show elsewhere/copy.prt").out.find("C3/O2/F.6"), std::string::npos);
 }
 
+TEST_F(Program, NamesMissingComponentsInOneLine) {
+    for (const std::string rib : {"rib 1", "rib 2", "rib 3"}) seam("new " + tee + " '" + rib + ".prt'");
+    seam("run " + in_tree("app/scripts/assemble.js") + " hull 'rib 1' 'rib 2' 'rib 3' 'rib 1'");
+    for (const char* rib : {"rib 1.prt", "rib 2.prt", "rib 3.prt"}) std::filesystem::remove(dir / rib);
+    write("nothing.js", "");
+    const std::string told = seam("run nothing.js hull.prt").err;
+    EXPECT_NE(told.find("hull.prt: component rib 1-rib 3 cannot be loaded\n"), told.npos) << told;
+}
+
 TEST_F(Program, CallsBodiesAndComponentsAsTheirDesignerDid) {
     std::string model = read(tee);
     for (const char* name : {"Web", "Base"}) // the last one first

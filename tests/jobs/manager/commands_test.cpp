@@ -212,9 +212,9 @@ TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
     EXPECT_FALSE(has(seam(validate + " tee.prt 2").out, "SPW1"));
 
     seam("new " + tee + " inch.prt --inch");
-    seam(fillet + " inch.prt O2/F.6 O3/F.4 0.2 -o inch.prt");
+    seam(fillet + " inch.prt O2/F.6 O3/F.4 3/16 -o inch.prt");
     const std::string inches = seam(validate + " inch.prt").out;
-    for (const char* piece : {"3.937", "Segment Length units", "Inch"})
+    for (const char* piece : {"3.937", "Segment Length units", "Inch", "\"First Leg\" type=\"0\" value=\"0.1875\""})
         EXPECT_TRUE(has(inches, piece)) << piece << '\n' << inches;
 }
 
