@@ -126,7 +126,7 @@ if (args[0] !== "-")
 function rangeOf(weld) { // its numbers
     return weld.HasUserAttribute("Datum Type") ? "Weld_DatumIdNum" : weld.HasUserAttribute("Measurement Type") ? "Weld_MeasurementIdNum" : "Weld_IdNum";
 }
-var ofName = byKey(own, idOf), repeated = Object.keys(ofName).filter(function (name) { return name && ofName[name].length > 1; });
+var ofName = byKey(own.filter(idOf), idOf), repeated = Object.keys(ofName).filter(function (name) { return ofName[name].length > 1; });
 var inRange = byKey(repeated, function (name) { return rangeOf(ofName[name][0]); });
 for (var range in inRange)
     print(QVOpen.ranges(inRange[range]) + ": welds of several subsets have this number, and import.js refuses the table; " + range +

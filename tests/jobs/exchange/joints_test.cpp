@@ -131,6 +131,21 @@ TEST_F(JointExport, TakesEachSegmentOfASplitJoint) {
     EXPECT_EQ(example("label", "out.prt [ID]").out, "my joint_0\nmy joint_1\n");
 }
 
+TEST_F(JointExport, TakesSplitJointsForNoWeldsOfOneName) { // their segments have the names
+    seam("new " + in_tree("app/example/panel/panel.step") + " panel.prt");
+    ASSERT_EQ(example("joints", "panel.prt -o panel.prt").status, 0);
+    run("panel.prt", R"(
+        features().GetContents().filter(function (f) { return f.HasUserAttribute("Joint_Type"); }).forEach(function (joint) {
+            var b = QVOpen.Weld.WeldManager(part).CreateJointBuilder(joint);
+            b.GetJoint().Set(joint.GetCurves());
+            b.SetSplitoption(QVOpen.Weld.WeldJointBuilder.SplitTypes.EqualSegments);
+            b.Split();
+            b.Commit();
+            b.Destroy();
+        });)");
+    EXPECT_EQ(example("export", "out.prt all.csv").out, "lengths in all.csv are in millimetres\n");
+}
+
 TEST_F(JointExport, ShowsEveryUseOfAPartWithTheNormalsThere) {
     seam("new " + tee + " tee.prt");
     run("tee.prt", R"(
