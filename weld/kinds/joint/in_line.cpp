@@ -48,6 +48,16 @@ static bool is_end_of_bar(const Piece& end) {
     for (const Piece& edge : EdgesOf(whole)) round += IsSeam(edge) ? 0 : LengthOf(edge);
     return 4 * std::numbers::pi * AreaOf(whole) > 0.83 * round * round; // from five sides on
 }
+// The rim of a disc leads to its other side; that of the end of a shaft may lead to a shoulder, which looks the same
+// way.
+static bool leads_to_shoulder(const Piece& rim, const Piece& disc) {
+    const auto way = [](const Piece& face) {
+        return BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(face.entity)).normal;
+    };
+    return std::ranges::any_of(faces_beside(rim), [&](const Beside& next) {
+        return next.face != disc && dot(way(next.face), way(disc)) > 0.9;
+    });
+}
 // Marked ones, or those of a plate: the end of a profile has several walls, and that of a short block no broad side. A
 // disc is four times as broad as its area is by the length of its border, and its rim is no broad side.
 static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>& faces, const Marks& marks) {
@@ -80,8 +90,9 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
         const bool is_ring = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
         const bool is_disc = is_ring && BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(f.faces[0].entity));
         f.is_bar = is_bar && !is_disc;
-        return !f.is_mold && (f.area * (is_disc ? 4 : 1) < broad * area || f.thickness > walls * f.length ||
-                              round > walls * 2 * (f.length + f.thickness));
+        return !f.is_mold &&
+               ((is_disc && leads_to_shoulder(end, f.faces[0])) || f.area * (is_disc ? 4 : 1) < broad * area ||
+                f.thickness > walls * f.length || round > walls * 2 * (f.length + f.thickness));
     });
     return flanks;
 }
