@@ -43,9 +43,11 @@ Answer Console::OnMessage(const MessageBox& box) {
     std::string text = box.title + ":";
     for (const std::string& line : box.lines) text += " " + line;
     const Answer answer = m_yes ? Answer::First : Unattended(box);
-    if (box.buttons.size() > 1)
-        text += answer == Answer::First ? " [" + box.buttons[0] + "]"
-                                        : " [not answered; --yes answers \"" + box.buttons[0] + "\"]";
+    if (box.buttons.size() > 1) {
+        std::string first = box.buttons[0];
+        std::erase(first, '&'); // which only underlines a letter
+        text += answer == Answer::First ? " [" + first + "]" : " [not answered; --yes answers \"" + first + "\"]";
+    }
     if (box.buttons.size() > 1 || m_said.insert(text).second) tell(text);
     return answer;
 }

@@ -145,6 +145,7 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     write("plan.csv", "X,Y,Z,Weld_Type,Connected Part 1,Connected Part 2\n20,103,1.2004" + spot + "S2\n60,103,1.6" +
                           spot + "S2\n100,103,5.6" + spot + "S2\n140,103,1.2" + spot +
                           "\n180,103,0,Resistance Spot,S2,S1\n");
+    EXPECT_HOLDS(seam(scripts + "import.js lap.prt plan.csv").err, "[not answered; --yes answers \"Yes\"]");
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
