@@ -10,7 +10,7 @@ if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, suc
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 QVOpen.include("shared/library.js");
-var picked = [facesNamed(args[0]), facesNamed(args[1]), found(args[2])];
+var picked = [facesNamed(args[0]), facesNamed(args[1]), edgesNamed(args[2])];
 
 var subset = QVOpen.PDM.CollaborativeDesign.GetSubset(picked[1][0]);
 if (subset) { // there a bead gets a part of its own first

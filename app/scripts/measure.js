@@ -20,7 +20,7 @@ function place(shown) {
 }
 
 var faces = facesNamed(args[0]);
-found(args[1]).forEach(function (edge) {
+edgesNamed(args[1]).forEach(function (edge) {
     if (edge.GetFaces && !edge.GetFaces().some(function (face) { return has(faces, face); }))
         throw edge.GetJournalidentifier() + " is no edge of " + args[0] + ", but of " + edge.GetFaces().map(id).join(" and ");
 });

@@ -119,6 +119,7 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
         {"fillet.js tee.prt O2/F.6 O3 5", "O3 is a plate: name one of its faces, such as O3/F.1"},
         {"marks.js tee.prt O2/F.6 O3 Clinch 20", "O3 is a plate: name one of its faces"},
         {"measure.js tee.prt 'O2/E(F.3|F.6)' 'O2/E(F.3|F.6)' 20", "O2/E(F.3|F.6) is no face"},
+        {"measure.js tee.prt O2/F.6 O2/F.3 20", "O2/F.3 is no edge: \"seam show"},
         {"attribute.js tee.prt C2 THICKNESS 10", "There is no object \"C2\""},
         {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS has to be a length above 0, not 10,5"},
         {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},

@@ -24,6 +24,12 @@ function facesNamed(names) {
         return one;
     });
 }
+function edgesNamed(names) {
+    return found(names).map(function (one) {
+        if (!one.GetStartPoint) throw id(one) + ' is no edge: "seam show PART.prt --edges" lists them';
+        return one;
+    });
+}
 function pick(collector, faces) { // a rule picks in one component
     var inComponent = byKey(faces, function (face) { return id(face).match(/^(C\d+\/)*/)[0]; });
     collector.ReplaceRules(Object.keys(inComponent).map(function (component) {
