@@ -493,29 +493,39 @@ TEST_F(Program, WeldsTheInnerCornerOfAMitredFrameThatLiesFlat) {
     }
 }
 
-// The chamfer of its foot leaves a hollow behind the weld, which is as long as the nut is round: six sides of 10.97.
+// The chamfer of its foot leaves a hollow behind the weld, which is as long as the nut is round. Over the hole for its
+// bolt only a thin ring of it rests, narrower than the leg.
 TEST_F(Program, WeldsAChamferedNutOnce) {
-    const double across = 19, corner = across / std::sqrt(3);
-    std::vector<Point3> hexagon;
-    for (int i = 0; i < 6; ++i)
-        hexagon.push_back(Point3{} +
-                          (X * std::cos(i * 60 * degrees) + shapes::Y * std::sin(i * 60 * degrees)) * (corner / 1e3));
-    for (const auto& [leg, has_thread] : {std::pair{1.3, false}, {2., false}, {3.7, false}, {2.9, true}}) {
-        const BV_ENTITY_t nut = shapes::prism(hexagon, Z * 0.01), plate = box({-40, -40, -8}, {40, 40, 0}),
-                          cone = BV_BODY_create_solid_cone({0, 0, -0.001}, Z, X, 0.00729, 0.011, 60 * degrees);
-        BV_BODY_boolean_2(nut, cone, {BV_intersect});
-        if (has_thread) { // an M12, above the hole for its screw
-            BV_BODY_boolean_2(nut,
-                              {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, 0.00505, 0.03),
-                               BV_BODY_create_solid_cone({}, Z, X, 0.0065, 0.0065, -45 * degrees)},
-                              {BV_subtract});
-            BV_BODY_boolean_2(plate, {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, 0.00675, 0.03)}, {BV_subtract});
+    const struct {
+        double leg, across, high, foot, thread, hole; // foot: how wide the chamfer leaves it
+    } nuts[] = {{1.3, 19, 10, 18.04, 0, 0},       {2, 19, 10, 18.04, 0, 0},          {3.7, 19, 10, 18.04, 0, 0},
+                {2.9, 19, 10, 18.04, 10.1, 13.5}, {4, 13, 6.8, 12.35, 6.65, 9},      {5, 13, 6.8, 13, 6.65, 9},
+                {5.2, 16, 8.4, 14.4, 8.38, 11},   {4.3, 18, 10.8, 17.1, 10.1, 13.5}, {6, 24, 14.8, 22.8, 13.8, 17.5},
+                {6, 16, 8.4, 15.2, 8.38, 0}};
+    for (const auto& [leg, across, high, foot, thread, hole] : nuts) {
+        SCOPED_TRACE(fmt::format("{} across with a leg of {}", across, leg));
+        const double corner = across / std::sqrt(3);
+        std::vector<Point3> hexagon;
+        for (int i = 0; i < 6; ++i)
+            hexagon.push_back(Point3{} +
+                              (X * std::cos(i * 60 * degrees) + Y * std::sin(i * 60 * degrees)) * (corner / 1e3));
+        const BV_ENTITY_t nut = shapes::prism(hexagon, Z * (high / 1e3)), plate = box({-41, -40, -8}, {43, 40, 0});
+        BV_BODY_boolean_2(nut, {BV_BODY_create_solid_cone({}, Z, X, foot / 2e3, high / 1e3, 60 * degrees)},
+                          {BV_intersect});
+        const auto drill = [](BV_ENTITY_t body, double wide) {
+            BV_BODY_boolean_2(body, {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, wide / 2e3, 0.03)}, {BV_subtract});
+        };
+        if (thread > 0) {
+            drill(nut, thread);
+            const double sunk = 0.62 * thread / 1e3;
+            BV_BODY_boolean_2(nut, {BV_BODY_create_solid_cone({}, Z, X, sunk, sunk, -45 * degrees)}, {BV_subtract});
         }
+        if (hole > 0) drill(plate, hole);
         part("nut", {plate, nut});
         const std::string weld = fmt::format("run {} nut.prt {} -o nut.prt", in_tree("app/scripts/fillet.js"), leg);
         const std::string out = seam(weld).out;
-        EXPECT_EQ(out.find("not welded"), out.npos) << out;
         ASSERT_EQ(lengths_in(out).size(), 1u) << out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
         EXPECT_NEAR(lengths_in(out)[0], 6 * corner, 0.1) << out;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     }

@@ -124,6 +124,11 @@ Inside Hollows::of(const Run& r) {
     const Inside amid = at(r), before = at(place_at(r, 0.3));
     return amid == before ? amid : at(place_at(r, 0.7));
 }
+// The other plate closes it. Nobody fills a washer above the hole for its bolt.
+bool Hollows::has_bottom(const Spot& s, int plate) const {
+    const double width = m_plates[plate]->way_to_surface(s.at, s.normal[plate]);
+    return m_plates[1 - plate]->way_to_surface(s.at + s.normal[plate] * (width / 2), -s.way[plate]) < HUGE_VAL;
+}
 Inside Hollows::at(const Spot& s) {
     if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) {
         const bool is_between_walls =
@@ -137,18 +142,20 @@ Inside Hollows::at(const Spot& s) {
         return width < for_a_screw ? Inside::tube : Inside::none;
     }
     if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
-        return Inside::hole;
+        return has_bottom(s, ground) ? Inside::hole : Inside::tube;
     const Loop* outline = m_stands.of(s).outline;
     const bool is_closed = outline && outline->is_hole();
     double width = width_of_tube(s, s.standing);
     if (is_closed) width = std::min(width, 4 * outline->area / -outline->length);
     if (width == HUGE_VAL) return Inside::none;
     if (is_closed && !outline->is_upright && RectangleLike(-outline->area, outline->length).thickness < for_a_screw)
-        return m_stands.of(s).is_at_small_hole() ? Inside::hole : Inside::tube; // nobody fills a washer
+        return m_stands.of(s).is_at_small_hole() && has_bottom(s, s.standing) ? Inside::hole : Inside::tube;
     if (width >= for_a_welder || !(is_closed || is_closed_alone(s, s.standing)))
         return Inside::hollow; // or behind a lip
     // Over the wall a torch gets down to the far side without standing steeply. One that narrows upwards hides that.
-    const bool is_low = is_closed && width_of_tube(s, s.standing, {0.4 * width, width, 2.5 * width}) == HUGE_VAL;
+    const bool is_free_above = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) == HUGE_VAL,
+               is_low = is_closed && is_free_above &&
+                        width_of_tube(s, s.standing, {0.4 * width, width, 2.5 * width}) == HUGE_VAL;
     return is_low ? Inside::ring : Inside::tube;
 }
 } // namespace KYR::Weld::Needed

@@ -50,6 +50,7 @@ class Hollows {
 
   private:
     Inside at(const Spot&);
+    bool has_bottom(const Spot&, int plate) const; // the hole of that plate
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
     double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                         double skew) const;

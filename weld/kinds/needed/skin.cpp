@@ -84,6 +84,11 @@ std::optional<PointNormal> Skin::nearest(int face, const Point3& p, double reach
         });
     return found;
 }
+bool Skin::is_at_border(int face, const Point3& on, double reach) const {
+    for (int f = 0; f < faces(); ++f)
+        if (f != face && hang_together(f, face) && nearest(f, on, reach)) return true;
+    return false;
+}
 std::array<Point3, 2> Skin::ends_of(int face, const Vector3& axis) const {
     std::vector<Point3> corners;
     for (const Facet& f : m_facets)

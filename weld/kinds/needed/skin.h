@@ -53,6 +53,7 @@ class Skin {
     bool hang_together(int face, int other) const;
     bool leads_into_flat(int face) const; // a rounding, without an edge between them
     std::optional<PointNormal> nearest(int face, const Point3&, double reach) const;
+    bool is_at_border(int face, const Point3& on, double reach) const;
     std::array<Point3, 2> ends_of(int face, const Vector3& axis) const; // the lowest and the highest place
 
     // More than `reach` when it lies farther off; any up to `enough` when it is that near.

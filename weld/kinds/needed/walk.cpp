@@ -316,10 +316,14 @@ class Walk {
                 return true;
         return false;
     }
-    // As on the inside of a mitred tube with a thin wall: the faces meet at its outer edge, which is walked, too.
-    bool is_before_other_edge(const Point3& p, const std::array<Point3, 2>& on) const {
-        const double way = std::min(distance(p, on[0]), distance(p, on[1]));
-        return way > 0.1 * m_fit.leg && distance(on[0], on[1]) < way / 4;
+    // As through the ring between the hole of a nut and its outside, or on the inside of a mitred tube with a thin
+    // wall: one face ends on the other one farther out, at an edge that is walked, too.
+    bool is_before_other_edge(const Spot& s, const Point3& p, const std::array<Point3, 2>& on) const {
+        return std::ranges::any_of(both, [&](int i) {
+            const double way = distance(p, on[i]), near = way / 4;
+            return way > 0.1 * m_fit.leg && m_plates[1 - i]->nearest(s.face[1 - i], on[i], near) &&
+                   m_plates[i]->is_at_border(s.face[i], on[i], near);
+        });
     }
     // Where the other plate stands on a flat that ends within the circle, this crosses the rounding beyond it. The edge
     // between them, which is walked, too, belongs to the same corner.
@@ -360,7 +364,7 @@ class Walk {
             on[x->plate] = base.point;
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
             if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth + touching) return HUGE_VAL;
-            if (x == &to && is_before_other_edge(c.middle, on)) return HUGE_VAL;
+            if (x == &to && is_before_other_edge(s, c.middle, on)) return HUGE_VAL;
             if (!m_plates[x->plate]->is_flat(face)) apart = std::max(apart, distance(base.point, c.middle));
         }
         // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
