@@ -32,13 +32,13 @@ class Pairer {
         pair_known();
         pair_equal();
         m_unclear.assign(m_faces[0]->size(), false);
-        if (!has_open(0) || !has_open(1)) return {m_partner[1], m_unclear};
+        if (!has_open(0) || !has_open(1)) return {m_partner[1], m_partner[0], m_unclear};
         sort_kinds();
         for (int side : {0, 1})
             for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
         pair_outlines();
         while (pair_pieces() || pair_nearest()) {}
-        return {m_partner[1], m_unclear};
+        return {m_partner[1], m_partner[0], m_unclear};
     }
 
   private:
@@ -425,25 +425,25 @@ std::optional<Matrix4> turn_between(const std::vector<FaceLook>& before, const s
     return MTX4_csys_to_csys(centre_of(before), first->normal, beside, centre_of(now), a, b);
 }
 
-// For each face now the one that a move brings there; empty unless all find theirs.
-std::vector<int> pair_by(const Matrix4& move, const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
-    std::vector<int> partners(now.size(), -1);
-    for (std::size_t b = 0; b < before.size(); ++b) {
-        const FaceLook& f = before[b];
+// Nothing unless a move brings each face to one that is there now.
+std::optional<Pairing> pair_by(const Matrix4& move, const std::vector<FaceLook>& before,
+                               const std::vector<FaceLook>& now) {
+    Pairing out{std::vector<int>(now.size(), -1), {}, std::vector<bool>(before.size())};
+    for (const FaceLook& f : before) {
         const FaceLook image(f.kind, apply(move, f.normal), apply(move, f.centre()), f.area());
         std::size_t n = 0;
-        while (n < now.size() && (partners[n] >= 0 || !looks_the_same(image, now[n]))) ++n;
+        while (n < now.size() && (out.before[n] >= 0 || !looks_the_same(image, now[n]))) ++n;
         if (n == now.size()) return {};
-        partners[n] = static_cast<int>(b);
+        out.before[n] = static_cast<int>(out.now.size());
+        out.now.push_back(static_cast<int>(n));
     }
-    return partners;
+    return out;
 }
 } // namespace
 
 Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
     if (const auto turn = turn_between(before, now))
-        if (std::vector<int> partners = pair_by(*turn, before, now); !partners.empty())
-            return {std::move(partners), std::vector<bool>(before.size())};
+        if (auto pairs = pair_by(*turn, before, now)) return *std::move(pairs);
     return Pairer(before, now).run();
 }
 } // namespace KYR

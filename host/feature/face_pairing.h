@@ -37,6 +37,7 @@ bool looks_the_same(const FaceLook&, const FaceLook&);
 
 struct Pairing {
     std::vector<int> before; // for each face now: its place in the list before, or -1; several for one that was divided
+    std::vector<int> now;    // for each face before: its place in the list now, or -1; one of several
     std::vector<bool> unclear; // for each face before: several faces now could be it
 };
 Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now);

@@ -46,21 +46,51 @@ void remember(BODY_PIECE& p) {
 
 // ---- labels for faces that have none ------------------------------------------------------------------------------
 
-std::vector<FaceLook> looks_of(const BV_list& faces, std::map<FaceLabel, int>& numbers,
-                               const std::map<FaceLabel, int>* only = nullptr) {
-    std::map<BV_ENTITY_t, int> places;
-    for (const BV_ENTITY_t f : faces) places.emplace(f, static_cast<int>(places.size()));
-    std::map<FaceLabel, int> own;
-    std::vector<FaceLook> out;
-    for (const BV_ENTITY_t f : faces) {
-        FaceLook& look = out.emplace_back(f);
-        const auto l = label_of(f);
-        if (l) look.divided = own.emplace(*l, static_cast<int>(own.size())).first->second;
-        if (l && (!only || only->contains(*l)))
-            look.known = numbers.emplace(*l, static_cast<int>(numbers.size())).first->second;
-        for (const BV_ENTITY_t n : BVP_FACE_FindAllAdjacentFaces(f)) look.neighbours.push_back(places.at(n));
+// Faces or edges of a body, with what tells them apart.
+struct Looks {
+    explicit Looks(BV_ENTITY_t body) { // all faces
+        if (body != BV_ENTITY_null) pieces = BV_BODY_ask_faces(body);
+        std::map<BV_ENTITY_t, int> places;
+        for (const BV_ENTITY_t f : pieces) places.emplace(f, static_cast<int>(places.size()));
+        for (const BV_ENTITY_t f : pieces) {
+            labels.push_back(label_of_piece(f));
+            FaceLook& look = looks.emplace_back(f);
+            for (const BV_ENTITY_t n : BVP_FACE_FindAllAdjacentFaces(f)) look.neighbours.push_back(places.at(n));
+        }
     }
-    return out;
+    Looks(BV_ENTITY_t body, const FaceLabel& label) { // all edges round its faces
+        for (const BV_ENTITY_t f : body == BV_ENTITY_null ? BV_list{} : BV_BODY_ask_faces(body))
+            if (label_of(f) == label)
+                for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
+                    if (std::ranges::find(pieces, e) == pieces.end()) pieces.push_back(e), looks.emplace_back(e, f);
+        std::map<BV_ENTITY_t, std::vector<int>> ends;
+        for (int i = 0; i < static_cast<int>(pieces.size()); ++i) {
+            labels.push_back(label_of_piece(pieces[i]));
+            for (const BV_ENTITY_t v : BV_EDGE_ask_vertices(pieces[i])) ends[v].push_back(i);
+        }
+        for (const auto& [vertex, there] : ends)
+            for (const int i : there)
+                for (const int k : there)
+                    if (i != k) looks[i].neighbours.push_back(k);
+    }
+    BV_list pieces;
+    std::vector<EdgeLabel> labels;
+    std::vector<FaceLook> looks;
+};
+// Those that have their labels for themselves are known by them, and the others by their places beside these.
+Pairing pair_looks(Looks& before, Looks& now) {
+    std::map<EdgeLabel, std::array<std::vector<FaceLook*>, 2>> by_label;
+    for (Looks* b : {&before, &now})
+        for (std::size_t i = 0; i < b->pieces.size(); ++i) by_label[b->labels[i]][b == &now].push_back(&b->looks[i]);
+    by_label.erase(EdgeLabel{}); // new ones
+    int number = 0;
+    for (auto& [label, those] : by_label) {
+        if (those[0].size() == 1 && those[1].size() == 1) those[0][0]->known = those[1][0]->known = number;
+        for (const auto& side : those)
+            for (FaceLook* look : side) look->divided = number;
+        ++number;
+    }
+    return pair_faces(before.looks, now.looks);
 }
 
 // Host faces whose label no face carries any more, with the look that they had.
@@ -105,18 +135,15 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTIT
     if (old_body != BV_ENTITY_null && maker.same_steps)
         label_by_birth(faces, BV_BODY_ask_faces(old_body));
     else if (old_body != BV_ENTITY_null) {
-        const BV_list old_faces = BV_BODY_ask_faces(old_body);
-        std::map<FaceLabel, int> numbers;
-        const auto now = looks_of(faces, numbers);
-        const auto before = looks_of(old_faces, numbers, &numbers);
-        const Pairing pairs = pair_faces(before, now);
+        Looks before(old_body), now(body);
+        const Pairing pairs = pair_looks(before, now);
+        const auto label_before = [&](std::size_t i) { return label_of(before.pieces[i]); };
         for (std::size_t i = 0; i < faces.size(); ++i)
             if (pairs.before[i] >= 0 && !is_labelled(faces[i]))
-                if (const auto l = label_of(old_faces[static_cast<std::size_t>(pairs.before[i])]))
-                    FREF_set_face_label_of_face(faces[i], *l);
-        for (std::size_t i = 0; i < old_faces.size(); ++i)
+                if (const auto l = label_before(pairs.before[i])) FREF_set_face_label_of_face(faces[i], *l);
+        for (std::size_t i = 0; i < before.pieces.size(); ++i)
             if (pairs.unclear[i])
-                if (const auto l = label_of(old_faces[i])) unclear.push_back(*l);
+                if (const auto l = label_before(i)) unclear.push_back(*l);
     }
     const auto lost = lost_faces(host);
     int next = maker.feature ? 0 : next_number(host, faces);
@@ -143,76 +170,34 @@ void take(BODY_PIECE& host, BV_ENTITY_t piece) {
     memory_of(host)->set_lost(Lost::no);
 }
 
-// Pieces with one label go to the hosts that were nearest to them. Where there are not enough, the first hosts get
-// them: a face that was healed belongs to the one who had it before it was cut.
-void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
-    const bool face = is_face(*hosts[0]);
-    std::vector<Point3> now;
-    if (hosts.size() > 1 || pieces.size() > 1)
-        for (const BV_ENTITY_t e : pieces) now.push_back(centre_now(face, e));
-    const auto partners =
-        cheapest_pairs(std::max(hosts.size(), pieces.size()), [&](std::size_t host, std::size_t piece) {
-            if (hosts.size() > pieces.size()) return host == piece ? 0.0 : 1.0;
-            if (host >= hosts.size() || now.empty()) return 0.0;
-            const double d = distance(memory_of(*hosts[host])->centre(), now[piece]);
-            return d * d;
+// Pieces of one label, such as the edges round a sheet, or a face in two halves: each goes to the host that had it, and
+// what cannot be told so to the nearest. Of two that are one again the first host has had it before it was cut.
+void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, Looks before, Looks now) {
+    const Pairing pairs = pair_looks(before, now);
+    for (const bool is_told : {true, false})
+        std::erase_if(hosts, [&](BODY_PIECE* host) {
+            const PIECE_LABEL& memory = *memory_of(*host);
+            const auto nearest = [&](const Looks& among, const auto& may_be) {
+                int best = -1;
+                double least = HUGE_VAL;
+                for (int i = 0; i < std::ssize(among.pieces); ++i) {
+                    if (among.labels[i] != memory.labels() || !may_be(i)) continue;
+                    const double way = distance(memory.centre(), centre_now(is_face(*host), among.pieces[i]));
+                    if (way < least) best = i, least = way;
+                }
+                return best;
+            };
+            const int own = nearest(before, [](int) { return true; });
+            const int found = nearest(now, [&](int i) {
+                return std::ranges::count(pieces, now.pieces[i]) &&
+                       (!is_told || (own >= 0 && (pairs.before[i] == own || pairs.now[own] == i)));
+            });
+            if (found < 0) return false;
+            take(*host, now.pieces[found]);
+            memory_of(*host)->set_centre(centre_now(is_face(*host), now.pieces[found]));
+            std::erase(pieces, now.pieces[found]);
+            return true;
         });
-    for (std::size_t i = 0; i < hosts.size() && i < pieces.size(); ++i) {
-        take(*hosts[i], pieces[partners[i]]);
-        if (!now.empty()) memory_of(*hosts[i])->set_centre(now[partners[i]]);
-    }
-}
-
-// All edges round the faces of a label.
-struct Border {
-    Border(BV_ENTITY_t body, const FaceLabel& label) {
-        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
-            if (label_of(f) == label)
-                for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
-                    if (std::ranges::find(edges, e) == edges.end()) edges.push_back(e), looks.emplace_back(e, f);
-        std::map<BV_ENTITY_t, std::vector<int>> ends;
-        for (int i = 0; i < static_cast<int>(edges.size()); ++i) {
-            labels.push_back(label_of_piece(edges[i]));
-            for (const BV_ENTITY_t v : BV_EDGE_ask_vertices(edges[i])) ends[v].push_back(i);
-        }
-        for (const auto& [vertex, there] : ends)
-            for (const int i : there)
-                for (const int k : there)
-                    if (i != k) looks[i].neighbours.push_back(k);
-    }
-    BV_list edges;
-    std::vector<EdgeLabel> labels;
-    std::vector<FaceLook> looks;
-};
-// Those that have their labels for themselves are known by them, and the others by their places beside these.
-Pairing pair_borders(Border& before, Border& now) {
-    std::map<EdgeLabel, std::array<std::vector<FaceLook*>, 2>> by_label;
-    for (Border* b : {&before, &now})
-        for (std::size_t i = 0; i < b->edges.size(); ++i) by_label[b->labels[i]][b == &now].push_back(&b->looks[i]);
-    int number = 0;
-    for (auto& [label, edges] : by_label)
-        if (edges[0].size() == 1 && edges[1].size() == 1) edges[0][0]->known = edges[1][0]->known = number++;
-    return pair_faces(before.looks, now.looks);
-}
-
-// Edges of one label, such as those round a sheet, or the pieces of one with a notch.
-void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, BV_ENTITY_t old, BV_ENTITY_t body) {
-    const EdgeLabel label = memory_of(*hosts[0])->labels();
-    Border before(old, label[0]), now(body, label[0]);
-    const Pairing pairs = pair_borders(before, now);
-    std::erase_if(hosts, [&](BODY_PIECE* host) {
-        const auto way = [&](BV_ENTITY_t e) { return distance(memory_of(*host)->centre(), centre_now(false, e)); };
-        const auto own = std::ranges::min_element(before.edges, {}, way);
-        BV_ENTITY_t found = BV_ENTITY_null;
-        for (std::size_t i = 0; i < now.edges.size(); ++i)
-            if (pairs.before[i] == own - before.edges.begin() && std::ranges::count(pieces, now.edges[i]) &&
-                (found == BV_ENTITY_null || way(now.edges[i]) < way(found)))
-                found = now.edges[i];
-        if (found == BV_ENTITY_null) return false;
-        take(*host, found);
-        std::erase(pieces, found);
-        return true;
-    });
 }
 
 void connect(const BREF& host, bool faces, const Labels& unclear, BV_ENTITY_t old) {
@@ -235,14 +220,18 @@ void connect(const BREF& host, bool faces, const Labels& unclear, BV_ENTITY_t ol
     }
     for (auto& [labels, hosts] : waiting) {
         BV_list& pieces = free[labels];
-        if (!faces && pieces.size() > 1 && old != BV_ENTITY_null) find_among_equals(hosts, pieces, old, body);
-        if (hosts.empty()) continue;
-        if (!pieces.empty()) share_out(hosts, pieces);
-        for (std::size_t i = pieces.size(); i < hosts.size(); ++i) {
+        if (hosts.size() == 1 && pieces.size() == 1) {
+            take(*hosts[0], pieces[0]);
+            continue;
+        }
+        if (!pieces.empty())
+            faces ? find_among_equals(hosts, pieces, Looks(old), Looks(body))
+                  : find_among_equals(hosts, pieces, Looks(old, labels[0]), Looks(body, labels[0]));
+        for (const BODY_PIECE* host : hosts) {
             const bool open = std::any_of(labels.begin(), labels.end(), [&](auto& l) {
                 return std::find(unclear.begin(), unclear.end(), l) != unclear.end();
             });
-            PIECE_LABEL& m = *memory_of(*hosts[i]);
+            PIECE_LABEL& m = *memory_of(*host);
             if (open)
                 m.set_lost(Lost::unclear);
             else if (m.lost() == Lost::no)
