@@ -69,15 +69,14 @@ function bevel(name) {
     builder.Commit();
     var code = builder.GetErrorcode();
     builder.Destroy();
+    update(); // where the same plate was changed in another assembly since, it may have lost a bevel of that
+    if (!code) Bevels.GetPlates(curve).forEach(function (cut) { // one that it had may not take the new values
+        (cut.Bevel ? cut.Bevel.GetDiagnostics() : []).forEach(function (note) { code = code || (note.Level ? 0 : note.Code); });
+    });
     if (code) throw name + " could not be cut, error " + code + ": " +
                     (sizes.length ? "its ends are those of round bars, or no place for this bevel; try a smaller angle or a larger land"
                                   : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
                                     "only count for plates that have the attribute THICKNESS");
-    try {
-        QVOpen.Update.Run();
-    } catch (e) { // the same plate may have been changed in another assembly since, and have lost a bevel of that
-        if (Bevels.GetPlates(curve).some(function (cut) { return cut.Bevel && cut.Bevel.GetDiagnostics().length; })) throw e;
-    }
     cut[name] = alike;
 }
 
