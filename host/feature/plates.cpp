@@ -29,34 +29,29 @@ static std::vector<BREF*> imported_bodies(tag_t part) {
     return out;
 }
 
-namespace {
-struct Release {
-    std::vector<BV_ENTITY_t> bodies;
-    std::vector<Plate> plates;
-    void add(BV_ENTITY_t body, const std::string& name) {
-        bodies.push_back(body);
-        plates.push_back(plate(body, name));
-    }
-};
-
-Release release_in(const std::filesystem::path& file) {
+static std::vector<NamedPlate> release_in(const std::filesystem::path& file) {
     const BV_model model = BV_STEP_read(file);
-    Release out;
+    std::vector<NamedPlate> out;
     for (const BV_product& p : model.products) {
         if (!p.components.empty())
             ERROR_raise(Fault::wrong_argument,
                         file.string() + " is an assembly: replace the plates of each component by a file of its own");
         for (std::size_t i = 0; i < p.bodies.size(); ++i)
-            out.add(p.bodies[i], i < p.body_names.size() && !p.body_names[i].empty() ? p.body_names[i] : p.name);
+            out.push_back(
+                {p.bodies[i], i < p.body_names.size() && !p.body_names[i].empty() ? p.body_names[i] : p.name});
     }
     return out;
 }
-} // namespace
 
-static Vector3 extent_of(const std::vector<BV_ENTITY_t>& bodies) {
-    Box3 box = empty_box;
-    for (const BV_ENTITY_t body : bodies) grow(box, BV_TOPOL_find_box(body));
-    return box.hi - box.lo;
+static std::vector<Box3> boxes_of(const std::vector<NamedPlate>& plates) {
+    std::vector<Box3> out;
+    for (const NamedPlate& p : plates) out.push_back(BV_TOPOL_find_box(p.body));
+    return out;
+}
+static Vector3 extent_of(const std::vector<Box3>& boxes) {
+    Box3 all = empty_box;
+    for (const Box3& box : boxes) grow(all, box);
+    return all.hi - all.lo;
 }
 
 // Plates that are as they were, and where others have changed.
@@ -89,45 +84,46 @@ static void log_what_rests_on(const Unchanged& unchanged) {
 PlateExchange PART_replace_plates(tag_t part, const std::filesystem::path& file) {
     const std::vector<BREF*> plates = imported_bodies(PART_ask(part).ask_tag());
     UNDO_scope undo("Replace plates");
-    const Release now = release_in(file);
-    Release old;
+    const std::vector<NamedPlate> now = release_in(file);
+    std::vector<NamedPlate> old;
     for (BREF* body : plates) {
         Build::forget_changes(*body);
-        old.add(body->ask_body(), body->GetUserName());
+        old.push_back({body->ask_body(), body->GetUserName()});
     }
-    const Successors found = successors(old.plates, now.plates);
+    const Successors found = successors(old, now);
     if (found.empty() && !plates.empty())
         ERROR_raise(Fault::wrong_argument, fmt::format("No plate of {} is in {}: the file needs all plates of the part",
                                                        PART_name_for_display(part), file.string()));
+    const std::vector<Box3> old_boxes = boxes_of(old), boxes = boxes_of(now);
     PlateExchange exchange;
     tag_list bodies;
     for (const BREF* plate : plates) bodies.push_back(plate->ask_tag());
     const auto tellers = PLATE_ask_true_tellers(bodies);
-    const Vector3 grown = extent_of(now.bodies) - extent_of(old.bodies);
+    const Vector3 grown = extent_of(boxes) - extent_of(old_boxes);
     exchange.has_grown = std::max({grown.x, grown.y, grown.z}) > 0.01;
     std::set<std::size_t> gone, added;
     for (std::size_t i = 0; i < plates.size(); ++i) gone.insert(i);
-    for (std::size_t k = 0; k < now.bodies.size(); ++k) added.insert(k);
+    for (std::size_t k = 0; k < now.size(); ++k) added.insert(k);
     Unchanged unchanged;
     for (const auto& [i, k] : found) {
         gone.erase(i), added.erase(k);
-        if (BV_BODY_is_copy(now.bodies[k], old.bodies[i])) {
-            BV_ENTITY_delete(now.bodies[k]);
+        if (BV_BODY_is_copy(now[k].body, old[i].body)) {
+            BV_ENTITY_delete(now[k].body);
             unchanged.plates.push_back(plates[i]);
             continue;
         }
-        exchange_body(*plates[i], now.bodies[k]);
+        exchange_body(*plates[i], now[k].body);
         UPDATE_log_object_to_update(plates[i]->GetMaker().tag);
-        unchanged.others.insert(unchanged.others.end(), {old.plates[i].box, now.plates[k].box});
+        unchanged.others.insert(unchanged.others.end(), {old_boxes[i], boxes[k]});
     }
     for (const std::size_t i : gone) {
         UPDATE_log_object_to_delete(exchange.gone.emplace_back(plates[i]->ask_tag()));
-        unchanged.others.push_back(old.plates[i].box);
+        unchanged.others.push_back(old_boxes[i]);
     }
     for (const std::size_t k : added) {
-        unchanged.others.push_back(now.plates[k].box);
-        BREF& body = BREF::create(part, now.bodies[k]);
-        body.SetUserName(now.plates[k].name);
+        unchanged.others.push_back(boxes[k]);
+        BREF& body = BREF::create(part, now[k].body);
+        body.SetUserName(now[k].name);
         exchange.came.push_back(body.ask_tag());
     }
     CM_create_brep_frecs(part);

@@ -1,15 +1,27 @@
 // Compares the plates of two releases by names, places and shapes.
 #include "host/feature/successors.h"
+#include "host/kernel/curve.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/pairs.h"
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 
 using namespace KYR;
 
+namespace {
+struct Plate {
+    std::string name;
+    BV_mass mass;  // stays what it is while the plate only moves
+    Vector3 sizes; // of its box, the smallest first
+    Box3 box;
+    Vector3 lean; // how the corners spread between the axes
+};
+
 // Two braces that cross each other have the same box and centre, but lean to other sides.
-static Vector3 lean(BV_ENTITY_t body, const Box3& box) {
+Vector3 lean(BV_ENTITY_t body, const Box3& box) {
     const Point3 centre = middle(box.lo, box.hi);
     const BV_list corners = BV_BODY_ask_vertices(body);
     Vector3 sum{0, 0, 0};
@@ -21,14 +33,39 @@ static Vector3 lean(BV_ENTITY_t body, const Box3& box) {
     return whole > 0 ? sum * (1 / whole) : sum;
 }
 
-Plate KYR::plate(BV_ENTITY_t body, const std::string& name) {
-    const Box3 box = BV_TOPOL_find_box(body);
-    std::array<double, 3> sizes{box.hi.x - box.lo.x, box.hi.y - box.lo.y, box.hi.z - box.lo.z};
-    std::ranges::sort(sizes);
-    return {name, BV_TOPOL_eval_mass_props(body), {sizes[0], sizes[1], sizes[2]}, box, lean(body, box)};
+std::vector<Plate> seen_in(const Matrix4& frame, const std::vector<NamedPlate>& plates) {
+    const BV_ENTITY_t way = BV_TRANSF_create(frame);
+    std::vector<Plate> out;
+    for (const NamedPlate& p : plates) {
+        const BV_ENTITY_t body = BV_ENTITY_copy(p.body);
+        BV_BODY_transform(body, way);
+        const Box3 box = BV_TOPOL_find_box(body);
+        std::array<double, 3> sizes{box.hi.x - box.lo.x, box.hi.y - box.lo.y, box.hi.z - box.lo.z};
+        std::ranges::sort(sizes);
+        BV_mass mass = BV_TOPOL_eval_mass_props(p.body);
+        mass.centre = apply(frame, mass.centre);
+        out.push_back({p.name, mass, {sizes[0], sizes[1], sizes[2]}, box, lean(body, box)});
+        BV_ENTITY_delete(body);
+    }
+    BV_ENTITY_delete(way);
+    return out;
+}
+// A structure that was drawn aslant is looked at along its largest plate, if the plates fill their boxes better there.
+Matrix4 best_frame(const std::vector<NamedPlate>& plates) {
+    const Matrix4 as_drawn;
+    if (plates.empty()) return as_drawn;
+    const auto room = [&](const Matrix4& frame) {
+        double sum = 0;
+        for (const Plate& p : seen_in(frame, plates)) sum += p.sizes.x * p.sizes.y * p.sizes.z;
+        return sum;
+    };
+    const NamedPlate& largest = *std::ranges::max_element(
+        plates, {}, [](const NamedPlate& p) { return BV_TOPOL_eval_mass_props(p.body).amount; });
+    const Matrix3 axes = BV_TOPOL_find_nabox(largest.body).axes;
+    const Matrix4 along = MTX4_csys_to_csys({}, axes.x, axes.y, {}, {1, 0, 0}, {0, 1, 0});
+    return room(along) < 0.9 * room(as_drawn) ? along : as_drawn;
 }
 
-namespace {
 constexpr double nowhere = 1e-10; // square metres
 
 bool alike(double x, double y, double within) { return std::abs(x - y) <= within * std::max(std::abs(x), std::abs(y)); }
@@ -65,8 +102,16 @@ double shared_room(const Box3& a, const Box3& b, double beside = 0) {
 }
 // Thicker, longer or cut out, but where it was.
 bool nearly_same_place(const Plate& a, const Plate& b) { return shared_room(a.box, b.box) > 0.5 && leans_alike(a, b); }
+// Two of its sizes: what is left of a long bar may be shorter than that is wide.
 bool same_section(const Plate& a, const Plate& b) {
-    return alike(a.sizes.x, b.sizes.x, 0.01) && alike(a.sizes.y, b.sizes.y, 0.01);
+    const std::array before{a.sizes.x, a.sizes.y, a.sizes.z}, now{b.sizes.x, b.sizes.y, b.sizes.z};
+    int same = 0;
+    for (std::size_t i = 0, k = 0; i < 3 && k < 3;)
+        if (alike(before[i], now[k], 0.01))
+            ++same, ++i, ++k;
+        else
+            ++(before[i] < now[k] ? i : k);
+    return same >= 2;
 }
 // One that is only longer or shorter may also have moved a little.
 bool can_follow(const Plate& a, const Plate& b) {
@@ -222,7 +267,9 @@ std::map<std::string, std::size_t> names_of(const std::vector<Plate>& plates) {
 }
 } // namespace
 
-Successors KYR::successors(const std::vector<Plate>& old, const std::vector<Plate>& now) {
+Successors KYR::successors(const std::vector<NamedPlate>& before, const std::vector<NamedPlate>& after) {
+    const Matrix4 frame = best_frame(before);
+    const std::vector<Plate> old = seen_in(frame, before), now = seen_in(frame, after);
     const auto names = names_of(old), new_names = names_of(now);
     Successors found;
     std::set<std::size_t> known, taken;

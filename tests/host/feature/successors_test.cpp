@@ -13,14 +13,15 @@ constexpr Box deck{0, 0, -11.3, 407, 293, 11.3};
 Box rib(double x, double length = 187.3, double thickness = 7.7, double height = 61.9) {
     return {x, 40, 0, thickness, length, height};
 }
-std::vector<KYR::Plate> plates(const std::vector<Box>& boxes, double by) {
-    std::vector<KYR::Plate> out;
+std::vector<KYR::NamedPlate> plates(const std::vector<Box>& boxes, double by, BV_ENTITY_t turn) {
+    std::vector<KYR::NamedPlate> out;
     for (const Box& b : boxes) {
         const double a = b.turned * M_PI / 180;
-        out.push_back(KYR::plate(BV_BODY_create_solid_block(at(b.x + by + b.length / 2, b.y + b.width / 2, b.z), Z,
-                                                            {std::cos(a), std::sin(a), 0}, b.length * mm, b.width * mm,
-                                                            b.height * mm),
-                                 "Solid"));
+        const BV_ENTITY_t body =
+            BV_BODY_create_solid_block(at(b.x + by + b.length / 2, b.y + b.width / 2, b.z), Z,
+                                       {std::cos(a), std::sin(a), 0}, b.length * mm, b.width * mm, b.height * mm);
+        BV_BODY_transform(body, turn);
+        out.push_back({body, "Solid"});
     }
     return out;
 }
@@ -77,14 +78,19 @@ TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
         {"one moved and is thicker", two, {deck, rib(330, 187.3, 12), rib(190, 120)}, "ABC"},
         {"one moved a little and is longer", two, {deck, rib(90, 207), rib(190, 120)}, "ABC"},
         {"one is turned", two, {deck, {50, 40, 0, 7.7, 187.3, 61.9, 17}, rib(190, 120)}, "ABC"},
+        {"one is cut down to a stub", row, {deck, rib(50), rib(120, 17.3), rib(190), rib(260)}, "ABCDE"},
         {"the only one has another shape in another place", {deck}, {other}, "A"},
     };
-    for (const auto& [what, old, now, expected] : rows) {
-        for (const double by : {0., 70., 300.}) { // with all others; a rib may come to stand where its neighbour was
-            std::string found(now.size(), '-');
-            for (const auto& [i, k] : successors(plates(old, 0), plates(now, by)))
-                found[k] = static_cast<char>('A' + i);
-            EXPECT_EQ(found, expected) << what << ", all moved by " << by;
-        }
+    const Matrix3 aslant = MTX3_init_z({0.3, -0.5, 0.7});
+    for (const Matrix3& axes : {Matrix3{}, aslant}) { // of the whole structure
+        const BV_ENTITY_t turn = BV_TRANSF_create(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, {}, axes.x, axes.y));
+        for (const auto& [what, old, now, expected] : rows)
+            for (const double by :
+                 {0., 70., 300.}) { // with all others; a rib may come to stand where its neighbour was
+                std::string found(now.size(), '-');
+                for (const auto& [i, k] : successors(plates(old, 0, turn), plates(now, by, turn)))
+                    found[k] = static_cast<char>('A' + i);
+                EXPECT_EQ(found, expected) << what << ", all moved by " << by << ", along " << axes.x.x;
+            }
     }
 }
