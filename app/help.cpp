@@ -22,7 +22,6 @@
 #include <map>
 #include <set>
 #include <sstream>
-#include <string_view>
 #include <utility>
 
 namespace fs = std::filesystem;

@@ -10,7 +10,6 @@
 #include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/measure.h"
-#include "host/part/occurrence.h"
 #include "host/part/part.h"
 #include <algorithm>
 #include <limits>

@@ -5,7 +5,6 @@
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
-#include "host/part/xform.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/preferences.h"

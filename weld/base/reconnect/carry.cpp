@@ -8,7 +8,6 @@
 #include "weld/base/feature/dependents.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/take_faces.h"
-#include "weld/base/terms/measured.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {

@@ -2,7 +2,6 @@
 #include "weld/base/sheet/face_sets.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
-#include "host/part/xform.h"
 #include "weld/base/feature/item_io.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/terms/faults.h"

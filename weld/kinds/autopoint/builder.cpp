@@ -13,7 +13,6 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/plates/inventory.h"
-#include "weld/base/plates/part_titles.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"

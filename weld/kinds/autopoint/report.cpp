@@ -9,7 +9,6 @@
 #include "weld/base/terms/place_text.h"
 #include "weld/kinds/autopoint/access.h"
 #include "weld/kinds/autopoint/hollows.h"
-#include <cmath>
 #include <fmt/ranges.h>
 
 namespace KYR::Weld {

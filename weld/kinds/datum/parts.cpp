@@ -1,5 +1,4 @@
 // The parts that a datum holds: the one that it lies on, and those that the user adds. And how it finds them again.
-#include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/design/queries.h"

@@ -10,7 +10,6 @@
 #include "weld/kinds/fillet/plate_section.h"
 #include <algorithm>
 #include <map>
-#include <ranges>
 
 namespace KYR::Weld::Fillet {
 static bool overlap(const Stretch& a, const Stretch& b) { return a.from < b.to - together && b.from < a.to - together; }

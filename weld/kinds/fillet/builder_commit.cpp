@@ -15,7 +15,6 @@
 #include "weld/base/commit/symbol.h"
 #include "weld/base/design/naming.h"
 #include "weld/base/feature/carrying.h"
-#include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/kind_titles.h"

@@ -1,6 +1,5 @@
 // The fillet builder's members as the record of a weld, and back.
 #include "host/annotation/preferences.h"
-#include "host/feature/links.h"
 #include "host/part/body.h"
 #include "weld/kinds/fillet/builder_plates.h"
 #include <algorithm>

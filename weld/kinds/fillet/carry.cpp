@@ -2,8 +2,6 @@
 #include "weld/base/reconnect/carry.h"
 #include "host/feature/populate.h"
 #include "host/part/in_part.h"
-#include "weld/base/feature/attributes.h"
-#include "weld/base/terms/titles.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/skip.h"

@@ -3,7 +3,6 @@
 #include "host/feature/populate.h"
 #include "host/kernel/topology.h"
 #include "host/part/in_part.h"
-#include "weld/base/feature/feature_set.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"

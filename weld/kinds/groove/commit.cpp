@@ -1,7 +1,6 @@
 // The steps of a commit that need nothing but the record.
 #include "weld/kinds/groove/commit.h"
 #include "host/feature/making.h"
-#include "host/part/context.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/naming.h"

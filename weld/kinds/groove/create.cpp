@@ -3,7 +3,6 @@
 #include "host/feature/earlier.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "host/part/xform.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"

@@ -1,7 +1,6 @@
 // Fills the older groove builder from a record, through its recorded interface: the journal shows each value.
 #include "host/jam/common_types.h"
 #include "host/jam/manager.h"
-#include "host/part/context.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/feature.h"
 

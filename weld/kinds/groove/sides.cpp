@@ -13,7 +13,6 @@
 #include "weld/kinds/groove/flanks.h"
 #include "weld/kinds/groove/plate_end.h"
 #include "weld/kinds/groove/profile.h"
-#include "weld/kinds/groove/terms.h"
 #include <algorithm>
 #include <deque>
 #include <set>

@@ -1,6 +1,5 @@
 // Names, the root opening, and the row of an intermittent weld.
 #include "weld/kinds/groove/terms.h"
-#include "host/part/context.h"
 #include "weld/base/terms/name_of.h"
 #include "weld/kinds/groove/faults.h"
 

@@ -1,6 +1,5 @@
 // Compares the walls of tubes, beams and other members that meet end to end.
 #include "host/geometry/curve.h"
-#include "host/math/unit.h"
 #include "weld/kinds/joint/in_line.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/walls.h"

@@ -2,7 +2,6 @@
 #include "host/feature/making.h"
 #include "host/feature/smart.h"
 #include "host/system/text.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/mark/builder.h"

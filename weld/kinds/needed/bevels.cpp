@@ -1,6 +1,5 @@
 // Measures the slanting face between the foot of a plate and its side.
 #include "weld/kinds/needed/bevels.h"
-#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 

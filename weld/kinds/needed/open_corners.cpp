@@ -5,7 +5,6 @@
 #include "host/jam/identifier.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
-#include "host/part/body.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 #include <fmt/format.h>

@@ -2,7 +2,6 @@
 #include "weld/kinds/needed/plate_pairs.h"
 #include "host/geometry/curve.h"
 #include "host/om/undo.h"
-#include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/ui/all_cores.h"
 #include "weld/base/geometry/cut_down.h"

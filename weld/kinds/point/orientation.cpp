@@ -2,7 +2,6 @@
 #include "weld/kinds/point/orientation.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
-#include "host/part/body.h"
 
 namespace KYR::Weld {
 namespace {

@@ -1,6 +1,5 @@
 // From a point to the coordinate system that follows the same parent point.
 #include "weld/tools/advisor/old_points.h"
-#include "host/feature/datums.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/part/occurrence.h"

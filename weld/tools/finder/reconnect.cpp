@@ -6,7 +6,6 @@
 #include "host/part/entity_form.h"
 #include "host/part/in_part.h"
 #include "host/pdm/contents.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/search.h"

@@ -4,7 +4,6 @@
 #include "host/geometry/faces.h"
 #include "host/part/xform.h"
 #include "host/ui/display.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/preferences/defaults.h"

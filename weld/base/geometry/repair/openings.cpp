@@ -2,7 +2,6 @@
 #include "weld/base/geometry/repair/openings.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/system/cause.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/body_queries.h"
 #include "weld/base/geometry/owned.h"
