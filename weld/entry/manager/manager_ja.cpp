@@ -36,8 +36,9 @@
 #include "weld/tools/finder/builder.h"
 #include <fmt/format.h>
 
+namespace weld_manager {
 using KYR::JAM::ByTag;
-using KYR::WeldJA::CharacteristicsBuilder;
+using namespace KYR::WeldJA;
 
 namespace {
 struct Manager {
@@ -50,21 +51,21 @@ template <class Builder> Builder* create_for(tag_t part, ByTag<FEATURE_RECORD> w
 template <class Builder> ByTag<Builder> make_for(tag_t part, ByTag<FEATURE_RECORD> weld) {
     return create_for<Builder>(part, weld);
 }
-ByTag<KYR::WeldJA::ConnectedFaceFinderBuilder> finder_for(tag_t part, const std::vector<tag_t>& welds) {
-    return KYR::OM::Factory<KYR::WeldJA::ConnectedFaceFinderBuilder>::Create(&PART_ask(part), welds);
+ByTag<ConnectedFaceFinderBuilder> finder_for(tag_t part, const std::vector<tag_t>& welds) {
+    return KYR::OM::Factory<ConnectedFaceFinderBuilder>::Create(&PART_ask(part), welds);
 }
 ByTag<KYR::WeldGrooveFeatBuilder> older_groove_builder(tag_t, ByTag<FEATURE_RECORD> weld) {
     return KYR::WeldGrooveFeatBuilderFactory::object(weld);
 }
-ByTag<KYR::WeldJA::JointExitBuilder> exit_builder_for(tag_t part, tag_t curve) {
-    return KYR::WeldJA::JointExitBuilderFactory::Create(&PART_ask(part), curve);
+ByTag<JointExitBuilder> exit_builder_for(tag_t part, tag_t curve) {
+    return JointExitBuilderFactory::Create(&PART_ask(part), curve);
 }
-ByTag<CharacteristicsBuilder> characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
-    return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
-                                                              KYR::OM::find(object));
+ByTag<CharacteristicsBuilder> characteristics(tag_t part, tag_t object, CharacteristicsType type) {
+    return CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
+                                                 KYR::OM::find(object));
 }
 ByTag<CharacteristicsBuilder> characteristics_of_kind(tag_t part, tag_t object, int kind) {
-    return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
+    return characteristics(part, object, CharacteristicsType(kind));
 }
 std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
     std::vector<FEATURE_RECORD*> welds = FREC_ask_all_frecs_of_part(part);
@@ -118,83 +119,66 @@ extern "C" int XJA_WeldManager_enumerate(tag_t part, tag_t* cursor, void*) try {
 // a pointer.
 #define JA_PREFIX FEATURE_WELD
 CLASS(Manager, "QVOpen.TaggedObjectCollection", 1485694530, tag)
+#define MAKER(SUFFIX, NAME, BUILDER) METHOD_AS(SUFFIX, NAME, make<BUILDER>, result("builder"))
+#define EDITOR(SUFFIX, NAME, BUILDER, OBJECT, CLASS) /* null: the builder makes a new object */                        \
+    METHOD_AS(SUFFIX, NAME, make_for<BUILDER>, in(OBJECT, CLASS), result("builder"))
+static constexpr char any_feature[] = "QVOpen.Features.Feature";
 METHOD_AS(create_weld_groove_builder, CreateWeldGrooveBuilder, older_groove_builder,
           in("weldGroove", "QVOpen.Features.Feature"), result("builder"), old)
-METHOD_AS(create_weld_point_builder, CreateWeldPointBuilder, make_for<KYR::Weld::WeldPointBuilder>,
-          in("weldPoint", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_import_builder, CreateImportBuilder, make<KYR::WeldJA::ImportBuilder>, result("builder"))
-METHOD_AS(create_joint_builder, CreateJointBuilder, make_for<KYR::WeldJA::JointBuilder>,
-          in("weldJoint", "QVOpen.Weld.WeldJoint"), result("builder"))
-METHOD_AS(create_joint_exit_builder, CreateJointExitBuilder, make_for<KYR::WeldJA::JointExitBuilder>,
-          in("weldJoint", "QVOpen.Weld.WeldJoint"), result("builder"))
+EDITOR(create_weld_point_builder, CreateWeldPointBuilder, KYR::Weld::WeldPointBuilder, "weldPoint", any_feature)
+MAKER(create_import_builder, CreateImportBuilder, ImportBuilder)
+EDITOR(create_joint_builder, CreateJointBuilder, JointBuilder, "weldJoint", "QVOpen.Weld.WeldJoint")
+EDITOR(create_joint_exit_builder, CreateJointExitBuilder, JointExitBuilder, "weldJoint", "QVOpen.Weld.WeldJoint")
 METHOD_AS(create_joint_exit_builder_curve, CreateJointExitBuilderCurve, exit_builder_for, in("curve", "QVOpen.Curve"),
           result("builder"))
-METHOD_AS(create_export_weld_builder, CreateExportWeldBuilder, make<KYR::Weld::ExportWeldBuilder>, result("builder"))
-METHOD_AS(create_edge_prep_values_builder, CreateEdgePrepValuesBuilder, make<KYR::WeldJA::EdgePrepValuesBuilder>,
-          result("builder"))
+MAKER(create_export_weld_builder, CreateExportWeldBuilder, KYR::Weld::ExportWeldBuilder)
+MAKER(create_edge_prep_values_builder, CreateEdgePrepValuesBuilder, EdgePrepValuesBuilder)
 METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
           ([](tag_t part, ByTag<FEATURE_RECORD>) { return make<KYR::Weld::AutoPointBuilder>(part); }),
           in("unused", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
+MAKER(create_preference_builder, CreatePreferenceBuilder, KYR::Weld::WeldPreferenceBuilder)
 METHOD_AS(create_user_defined_weld_builder, CreateUserDefinedWeldBuilder, create_for<KYR::Weld::UserDefinedWeldBuilder>,
           in("featureSet", "QVOpen.Features.Feature"), result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
          in("charxtype"), result("builder"))
-METHOD_AS(create_weld_advisor_builder, CreateWeldAdvisorBuilder, make<KYR::Weld::WeldAdvisorBuilder>, result("builder"))
-METHOD_AS(create_fill_builder, CreateFillBuilder, make_for<KYR::WeldJA::FillBuilder>,
-          in("fillfeature", "QVOpen.Weld.Fill"), result("builder"))
-METHOD_AS(create_weld_bead_builder, CreateWeldBeadBuilder, make_for<KYR::WeldJA::BeadBuilder>,
-          in("beadFeature", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_easy_pattern_builder, CreateEasyPatternBuilder, make_for<KYR::WeldJA::EasyPatternBuilder>,
-          in("patternFeatureSet", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_plug_slot_builder, CreatePlugSlotBuilder, make_for<KYR::WeldJA::PlugSlotBuilder>,
-          in("feature", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
-          in("feature", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_edge_prep_builder, CreateEdgePrepBuilder, make_for<KYR::WeldJA::EdgePrepBuilder>,
-          in("edgePrepFeature", "QVOpen.Weld.EdgePrep"), result("builder"))
-METHOD_AS(create_auto_weld_symbols_builder, CreateAutoWeldSymbolsBuilder, make<KYR::WeldJA::AutoWeldSymbolsBuilder>,
-          result("builder"))
-METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
-METHOD_AS(create_export_weld_joint_builder, CreateExportWeldJointBuilder, make<KYR::WeldJA::ExportWeldJointBuilder>,
-          result("builder"))
-METHOD_AS(create_datum_surface_builder, CreateDatumSurfaceBuilder, make_for<KYR::WeldJA::DatumSurfaceBuilder>,
-          in("feature", "QVOpen.Weld.DatumSurface"), result("builder"))
-METHOD_AS(create_datum_pin_builder, CreateDatumPinBuilder, make_for<KYR::WeldJA::DatumPinBuilder>,
-          in("feature", "QVOpen.Weld.DatumPin"), result("builder"))
-METHOD_AS(create_weld_label_builder, CreateWeldLabelBuilder, ([](tag_t part, tag_t label) {
-              return ByTag{KYR::WeldJA::WeldLabelBuilderFactory::Create(&PART_ask(part), label)};
-          }),
+MAKER(create_weld_advisor_builder, CreateWeldAdvisorBuilder, KYR::Weld::WeldAdvisorBuilder)
+EDITOR(create_fill_builder, CreateFillBuilder, FillBuilder, "fillfeature", "QVOpen.Weld.Fill")
+EDITOR(create_weld_bead_builder, CreateWeldBeadBuilder, BeadBuilder, "beadFeature", any_feature)
+EDITOR(create_easy_pattern_builder, CreateEasyPatternBuilder, EasyPatternBuilder, "patternFeatureSet", any_feature)
+EDITOR(create_plug_slot_builder, CreatePlugSlotBuilder, PlugSlotBuilder, "feature", any_feature)
+EDITOR(create_fillet_builder, CreateFilletBuilder, FilletBuilder, "feature", any_feature)
+EDITOR(create_edge_prep_builder, CreateEdgePrepBuilder, EdgePrepBuilder, "edgePrepFeature", "QVOpen.Weld.EdgePrep")
+MAKER(create_auto_weld_symbols_builder, CreateAutoWeldSymbolsBuilder, AutoWeldSymbolsBuilder)
+MAKER(create_weld_object_builder, CreateWeldObjectBuilder, WeldObjectBuilder)
+MAKER(create_export_weld_joint_builder, CreateExportWeldJointBuilder, ExportWeldJointBuilder)
+EDITOR(create_datum_surface_builder, CreateDatumSurfaceBuilder, DatumSurfaceBuilder, "feature",
+       "QVOpen.Weld.DatumSurface")
+EDITOR(create_datum_pin_builder, CreateDatumPinBuilder, DatumPinBuilder, "feature", "QVOpen.Weld.DatumPin")
+METHOD_AS(create_weld_label_builder, CreateWeldLabelBuilder,
+          ([](tag_t part, tag_t label) { return ByTag{WeldLabelBuilderFactory::Create(&PART_ask(part), label)}; }),
           in("annotation", "QVOpen.Annotations.Annotation"), result("builder"))
-METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,
-          in("grooveFeature", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_weld_point_exit_builder, CreateWeldPointExitBuilder, make<KYR::WeldJA::WeldPointExitBuilder>,
-          result("builder"))
-METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
-          in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
-METHOD_AS(edit_single_jointmark_feature, EditSingleJointmarkFeature, make_for<KYR::WeldJA::JointmarkBuilder>,
-          in("elementFeature", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_surface_weld_builder, CreateSurfaceWeldBuilder, make_for<KYR::WeldJA::SurfaceWeldBuilder>,
-          in("surfaceWeld", "QVOpen.Weld.SurfaceWeld"), result("builder"))
-METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation,
-          make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
+EDITOR(create_weld_groove1_builder, CreateWeldGroove1Builder, WeldGrooveBuilder, "grooveFeature", any_feature)
+MAKER(create_weld_point_exit_builder, CreateWeldPointExitBuilder, WeldPointExitBuilder)
+EDITOR(create_jointmark_builder, CreateJointmarkBuilder, JointmarkBuilder, "jointmarkFeature", "QVOpen.Weld.Jointmark")
+EDITOR(edit_single_jointmark_feature, EditSingleJointmarkFeature, JointmarkBuilder, "elementFeature", any_feature)
+EDITOR(create_surface_weld_builder, CreateSurfaceWeldBuilder, SurfaceWeldBuilder, "surfaceWeld",
+       "QVOpen.Weld.SurfaceWeld")
+MAKER(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation, ConnectedFaceFinderBuilder)
 METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,
           in("weldfeatures", "QVOpen.Features.Feature"), result("builder"))
-METHOD_AS(create_compound_weld_builder, CreateCompoundWeldBuilder, make_for<KYR::WeldJA::CompoundWeldBuilder>,
-          in("compoundWeld", "QVOpen.Weld.CompoundWeld"), result("builder"))
-METHOD_AS(create_information_builder, CreateInformationBuilder, make<KYR::WeldJA::InformationBuilder>,
-          result("buildertag"))
-METHOD_AS(create_weld_pmi_builder, CreateWeldPmiBuilder, make<KYR::WeldJA::WeldPmiBuilder>, result("builder"))
-METHOD_AS(create_point_mark_builder, CreatePointMarkBuilder, make_for<KYR::WeldJA::PointMarkBuilder>,
-          in("pointmarkfeature", "QVOpen.Weld.PointMark"), result("builder"))
-METHOD_AS(edit_single_point_mark_feature, EditSinglePointMarkFeature, make_for<KYR::WeldJA::PointMarkBuilder>,
-          in("elementfeature", "QVOpen.Weld.PointMarkPoint"), result("builder"))
-METHOD_AS(create_locator_reference_builder, CreateLocatorReferenceBuilder, make<KYR::WeldJA::LocatorReferenceBuilder>,
+EDITOR(create_compound_weld_builder, CreateCompoundWeldBuilder, CompoundWeldBuilder, "compoundWeld",
+       "QVOpen.Weld.CompoundWeld")
+METHOD_AS(create_information_builder, CreateInformationBuilder, make<InformationBuilder>, result("buildertag"))
+MAKER(create_weld_pmi_builder, CreateWeldPmiBuilder, WeldPmiBuilder)
+EDITOR(create_point_mark_builder, CreatePointMarkBuilder, PointMarkBuilder, "pointmarkfeature", "QVOpen.Weld.PointMark")
+EDITOR(edit_single_point_mark_feature, EditSinglePointMarkFeature, PointMarkBuilder, "elementfeature",
+       "QVOpen.Weld.PointMarkPoint")
+METHOD_AS(create_locator_reference_builder, CreateLocatorReferenceBuilder, make<LocatorReferenceBuilder>,
           result("buildertag"))
 METHOD_AS(create_bead_design_feature, CreateBeadDesignFeature,
-          [](tag_t) { return Code{KYR::WeldJA::BeadBuilder::CreateBeadDesignFeature()}; })
-METHOD_AS(create_transform_builder, CreateTransformBuilder, make_for<KYR::WeldJA::TransformBuilder>,
-          in("feature", "QVOpen.Weld.Transform"), result("builder"))
+          [](tag_t) { return Code{BeadBuilder::CreateBeadDesignFeature()}; })
+EDITOR(create_transform_builder, CreateTransformBuilder, TransformBuilder, "feature", "QVOpen.Weld.Transform")
 METHOD(GetContents, welds_of, out("features"))
+} // namespace weld_manager
