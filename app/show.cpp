@@ -22,6 +22,7 @@
 #include "host/part/stand_in.h"
 #include "host/pdm/contents.h"
 #include "host/system/error.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "host/weld/weldsym.h"
 #include <algorithm>
@@ -148,9 +149,7 @@ class Listing {
 
   private:
     static std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
-        std::vector<FEATURE_RECORD*> all = FREC_ask_all_frecs_of_part(part);
-        std::erase_if(all, [](const FEATURE_RECORD* f) { return !category_of(*f); });
-        return all;
+        return those(FREC_ask_all_frecs_of_part(part), [](const FEATURE_RECORD* f) { return category_of(*f); });
     }
     KYR::OM::Set parts_of_components() const { // each once
         KYR::OM::Set parts;

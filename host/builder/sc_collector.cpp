@@ -8,6 +8,7 @@
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
+#include "host/system/lists.h"
 #include <algorithm>
 #include <limits>
 
@@ -19,11 +20,7 @@ OM_REGISTER(KYR::SC_collector, 0, 0, "host", 1)
 using Refs = std::vector<OM::Ref<OM::Object>>;
 static tag_list to_list(const OM::Set& set) { return {set.begin(), set.end()}; }
 
-static tag_list host_objects(BV_span entities) {
-    tag_list out;
-    for (const BV_ENTITY_t e : entities) out.push_back(pxlook(e));
-    return out;
-}
+static tag_list host_objects(BV_span entities) { return each(entities, pxlook); }
 
 // ---- rules ------------------------------------------------------------------------------------------------------
 

@@ -8,6 +8,7 @@
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
+#include "host/system/lists.h"
 #include <algorithm>
 #include <map>
 
@@ -216,11 +217,7 @@ bool EREF_runs_forward(tag_t t) {
     return true;
 }
 
-std::vector<tag_t> FREF_ask_pieces(tag_t t) {
-    std::vector<tag_t> out;
-    for (const BV_ENTITY_t e : FREF_ask_top_targets_of_fref(t)) out.push_back(pxlook(e));
-    return out;
-}
+std::vector<tag_t> FREF_ask_pieces(tag_t t) { return each(FREF_ask_top_targets_of_fref(t), pxlook); }
 
 // ---- names ------------------------------------------------------------------------------------------------------
 

@@ -8,6 +8,7 @@
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/system/cause.h"
+#include "host/system/lists.h"
 #include <algorithm>
 
 namespace KYR {
@@ -93,11 +94,7 @@ void Build::forget_changes(BREF& body) {
     for (const auto& c : body.GetChangers()) UPDATE_log_object_to_update(c.tag);
 }
 
-std::vector<BREF*> Build::changed_bodies(const FEATURE_RECORD& f) {
-    std::vector<BREF*> out;
-    for (const Change& c : changes_of(f)) out.push_back(c.body);
-    return out;
-}
+std::vector<BREF*> Build::changed_bodies(const FEATURE_RECORD& f) { return each(changes_of(f), &Change::body); }
 
 std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_before(std::uint64_t from,
                                                                       const std::vector<BREF*>& bodies) {
@@ -115,8 +112,7 @@ std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_before(std::uint6
 }
 
 void Build::leave(BREF& body, const FEATURE_RECORD& f) {
-    auto changers = body.GetChangers();
-    std::erase_if(changers, [&](const auto& c) { return c.tag == f.ask_tag(); });
+    auto changers = those(body.GetChangers(), [&](const auto& c) { return c.tag != f.ask_tag(); });
     if (changers.size() != body.GetChangers().size()) body.SetChangers(changers);
 }
 

@@ -14,6 +14,7 @@
 #include "host/math/box_tree.h"
 #include "host/math/pairs.h"
 #include "host/math/unit.h"
+#include "host/system/lists.h"
 #include <algorithm>
 #include <map>
 
@@ -382,11 +383,7 @@ bool looks_the_same(const FaceLook& a, const FaceLook& b) {
 // ---- a body that was turned, and else is the same -------------------------------------------------------------------
 
 namespace {
-double area_of(const std::vector<FaceLook>& faces) {
-    double sum = 0;
-    for (const FaceLook& f : faces) sum += f.area();
-    return sum;
-}
+double area_of(const std::vector<FaceLook>& faces) { return total(faces, &FaceLook::area); }
 Point3 centre_of(const std::vector<FaceLook>& faces) {
     Vector3 sum;
     for (const FaceLook& f : faces) sum = sum + (f.centre() - Point3{}) * f.area();

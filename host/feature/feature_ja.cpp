@@ -9,6 +9,7 @@
 #include "host/jam/identifier.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/system/lists.h"
 
 JA_ENUM(FREC_place, "QVOpen.Features.FeatureCollection.ReorderType", "Before,After")
 
@@ -38,9 +39,7 @@ static KYR::FEATURE_PARMS& parms(B& f) {
     return *f.GetParms();
 }
 template <class T> static tag_list outputs(B& f) {
-    tag_list all = FREC_ask_rm_children(f);
-    std::erase_if(all, [](tag_t t) { return !KYR::OM::find_as<T>(t); });
-    return all;
+    return those(FREC_ask_rm_children(f), [](tag_t t) { return KYR::OM::find_as<T>(t); });
 }
 static tag_list coordinate_systems(B& f) { // the one that it lies in comes first
     KYR::OM::Set all;

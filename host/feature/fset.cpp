@@ -1,6 +1,7 @@
 // Feature sets: their members, and how they shrink and go.
 #include "host/feature/fset.h"
 #include "host/om/refs.h"
+#include "host/system/lists.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -17,8 +18,7 @@ int FSET_parms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleting)
     const auto goes = [&](const auto& m) { return !m || deleting.contains(m.tag); };
     if (unlink) {
         if (deleting.contains(set.ask_tag()) || std::none_of(m_members.begin(), m_members.end(), goes)) return 0;
-        auto stay = m_members;
-        std::erase_if(stay, goes);
+        auto stay = those(m_members, std::not_fn(goes));
         SetMembers(std::move(stay));
     } else if (deleting.contains(set.ask_tag())) {
         for (const tag_t t : OM::living_tags(m_members)) deleting.insert(t);
@@ -86,8 +86,7 @@ std::vector<FEATURE_RECORD*> FSET_frec_ask_groups_of_member(const FEATURE_RECORD
     return out;
 }
 FEATURE_RECORD* FSET_frec_ask_group_of_member(const FEATURE_RECORD& f) {
-    const auto all = FSET_frec_ask_groups_of_member(f);
-    return all.empty() ? nullptr : all[0];
+    return first_of(FSET_frec_ask_groups_of_member(f));
 }
 bool FSET_frec_is_a_member(const FEATURE_RECORD& f) { return FSET_frec_ask_group_of_member(f) != nullptr; }
 bool FSET_frec_is_a_group(const FEATURE_RECORD* f) { return parms_of<FSET_parms>(f) != nullptr; }

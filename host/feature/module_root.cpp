@@ -1,6 +1,7 @@
 // The working features of a command, and the search for source files of linked geometry.
 #include "host/feature/module_root.h"
 #include "host/feature/links.h"
+#include "host/system/lists.h"
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -42,9 +43,7 @@ void ModuleRoot::AddWorkingFeatureReference(tag_t feature, int method, tag_t par
 }
 void ModuleRoot::EmptyWorkingFeatures() { memory().working.clear(); }
 std::vector<ModuleRoot::FeatureInfo> ModuleRoot::AskWorkingFeatures() {
-    auto all = memory().working;
-    std::erase_if(all, [](const FeatureInfo& w) { return !OM::find(w.feature); });
-    return all;
+    return those(memory().working, [](const FeatureInfo& w) { return OM::find(w.feature); });
 }
 
 bool ModuleRoot::HasSourcePartFileMissing(const std::set<FEATURE_RECORD*>& features) {

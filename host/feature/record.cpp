@@ -12,6 +12,7 @@
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/cause.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include <algorithm>
 
@@ -266,10 +267,7 @@ std::vector<tag_t> FREC_ask_body_eids(const FEATURE_RECORD& f) {
             out.push_back(b->ask_tag());
     return out;
 }
-tag_t FREC_ask_body_eid(const FEATURE_RECORD& f) {
-    const auto all = FREC_ask_body_eids(f);
-    return all.empty() ? 0 : all[0];
-}
+tag_t FREC_ask_body_eid(const FEATURE_RECORD& f) { return first_of(FREC_ask_body_eids(f)); }
 std::vector<BREF*> FREC_ask_brefs(const FEATURE_RECORD& f) { return OM::living(f.AskBodies()); }
 void FREC_replace_brefs(FEATURE_RECORD& f, const std::vector<BREF*>& bodies) {
     f.SetBodies({bodies.begin(), bodies.end()});

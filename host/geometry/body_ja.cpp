@@ -6,6 +6,7 @@
 #include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
+#include "host/system/lists.h"
 #include <functional>
 
 JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))
@@ -23,11 +24,7 @@ static std::vector<tag_t> objects(tag_t beside, const std::function<BV_list(BV_E
     return out;
 }
 
-static BV_list edges_round_holes(BV_ENTITY_t face) {
-    BV_list out;
-    for (const BV_list& hole : KYR::Join::HolesIn({face})) std::ranges::copy(hole, std::back_inserter(out));
-    return out;
-}
+static BV_list edges_round_holes(BV_ENTITY_t face) { return in_one(KYR::Join::HolesIn({face})); }
 static int count_holes(tag_t face) {
     const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(face);
     return entity == BV_ENTITY_null ? 0 : static_cast<int>(KYR::Join::HolesIn({entity}).size());

@@ -2,6 +2,7 @@
 #include "host/geometry/curve.h"
 #include "host/geometry/course.h"
 #include "host/math/angle.h"
+#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepGProp.hxx>
 #include <GProp_GProps.hxx>
@@ -184,8 +185,7 @@ std::vector<CurveSample> CurveEvaluator::sample(const SampleTolerances& t) const
 
 bool CurveEvaluator::closed(double tol) const { return distance(at(first()).point, at(last()).point) <= tol; }
 std::optional<Vector3> CurveEvaluator::plane_normal(double tol) const {
-    std::vector<Point3> points;
-    for (const CurveSample& s : sample({.distance = 0, .max_step = length() / 16})) points.push_back(s.point);
+    std::vector<Point3> points = each(sample({.distance = 0, .max_step = length() / 16}), &CurveSample::point);
     const auto line = LSFIT_line_to_points_3d(points);
     const auto plane = LSFIT_plane_to_points(points);
     if (!plane || plane->deviation > tol || (line && line->deviation <= tol)) return {};
@@ -211,11 +211,7 @@ Point3 CurveEvaluator::centroid() const {
 // ---- short questions --------------------------------------------------------------------------------------------
 
 double DIE_ADD_ask_arc_length(tag_t c) { return CurveEvaluator(c).length(); }
-double DIEDES_UTILS_length(tag_span curves) {
-    double sum = 0;
-    for (tag_t c : curves) sum += DIE_ADD_ask_arc_length(c);
-    return sum;
-}
+double DIEDES_UTILS_length(tag_span curves) { return total(curves, DIE_ADD_ask_arc_length); }
 LengthPoint DIE_ADD_eval_at_arc_length(tag_t c, double arc_length) {
     const CurveEvaluator curve(c);
     const double t = curve.parameter_at(arc_length);

@@ -7,6 +7,7 @@
 #include "host/kernel/shape/trim.h"
 #include "host/math/search.h"
 #include "host/math/unit.h"
+#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRep_Tool.hxx>
@@ -42,8 +43,7 @@ Vector3 normal_beside(const Side& s, const gp_Pnt& p) { return BVP_FACE_evaluate
 
 // Surfaces run wild when they are forced into an outline. A true patch has no more area than a dome over it.
 TopoDS_Face checked(const TopoDS_Face& patch) {
-    double around = 0;
-    for (const TopoDS_Edge& e : edges_of(patch)) around += length_of(e);
+    double around = total(edges_of(patch), length_of);
     const double area = area_of(patch);
     if (!BRepCheck_Analyzer(patch).IsValid() || area <= 0 || area > around * around / (2 * M_PI))
         fail("the outline bounds no patch");
@@ -241,8 +241,7 @@ BV_list ContinueFacesOver(const Rim& rim, double tol) {
         const Sides sides = sides_of(rim);
         const std::optional<Region> single = single_region(sides, tol);
         const std::vector<Region> regions = single ? std::vector{*single} : regions_between_creases(sides, tol);
-        Faces patches;
-        for (const Region& r : regions) patches.push_back(r.patch());
+        Faces patches = each(regions, &Region::patch);
         BV_list sheets;
         for (std::size_t i = 0; i < regions.size(); ++i) sheets.push_back(sheet_like(regions[i].face(), patches[i]));
         return sheets;
@@ -252,8 +251,7 @@ BV_list ContinueFacesOver(const Rim& rim, double tol) {
 BV_ENTITY_t SpanFaceOver(const Rim& rim, double tol) {
     try {
         const Sides sides = sides_of(rim);
-        std::vector<BoundedCurve> outline;
-        for (const Side& s : sides) outline.push_back(s.curve);
+        std::vector<BoundedCurve> outline = each(sides, &Side::curve);
         if (!closes(sides, tol)) outline.push_back(dividing_curve(sides.front(), sides.back()));
         const TopoDS_Wire wire = wire_through(outline, tol);
         const TopoDS_Face patch = checked(spanned(wire, [&](BRepOffsetAPI_MakeFilling& fill) {

@@ -4,6 +4,7 @@
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
+#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 
@@ -40,16 +41,8 @@ BoundedCurve curve_of(tag_t t) {
         ERROR_raise(Fault::wrong_argument, "The object is neither a curve nor an edge");
     return moved(std::move(r), placement_of(t));
 }
-std::vector<BoundedCurve> curves_of(tag_span tags) {
-    std::vector<BoundedCurve> curves;
-    for (const tag_t t : tags) curves.push_back(curve_of(t));
-    return curves;
-}
-std::vector<BoundedCurve> curves_of(BV_span entities) {
-    std::vector<BoundedCurve> curves;
-    for (const BV_ENTITY_t e : entities) curves.push_back(occ_curve(e));
-    return curves;
-}
+std::vector<BoundedCurve> curves_of(tag_span tags) { return each(tags, curve_of); }
+std::vector<BoundedCurve> curves_of(BV_span entities) { return each(entities, occ_curve); }
 BoundedCurve into_work(BoundedCurve c, tag_t beside) {
     const tag_t work = CONTEXT_ask_work_occ();
     return work && OCC_is_occurrence(beside) ? moved(std::move(c), placement_of(work).Inverted()) : c;

@@ -4,6 +4,7 @@
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include "host/kernel/volume.h"
+#include "host/system/lists.h"
 #include <BRepBndLib.hxx>
 #include <BRepGProp.hxx>
 #include <Bnd_OBB.hxx>
@@ -49,17 +50,10 @@ BV_oriented_box BV_TOPOL_find_nabox(BV_span entities, std::span<const BV_ENTITY_
 
 static BV_list border_of(BV_ENTITY_t face_or_sheet) {
     if (BV_ENTITY_ask_class(face_or_sheet) == BV_CLASS::face) return BV_FACE_ask_edges(face_or_sheet);
-    BV_list edges;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(face_or_sheet))
-        edges.insert(edges.end(), loop.begin(), loop.end());
-    return edges;
+    return in_one(BV_BODY_find_laminar_edges(face_or_sheet));
 }
 
-static double length_of(const BV_list& edges) {
-    double length = 0;
-    for (const BV_ENTITY_t edge : edges) length += BVP_EDGE_GetLength(edge);
-    return length;
-}
+static double length_of(const BV_list& edges) { return total(edges, BVP_EDGE_GetLength); }
 
 // Each weld on a plate asks for those of the plate's face, which may have a thousand holes, and a weld's own are asked
 // for when its volume is written and when it is checked for changes: with the usual accuracy they are kept.

@@ -4,6 +4,7 @@
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/table.h"
 #include "host/math/unit.h"
+#include "host/system/lists.h"
 #include <BRep_Tool.hxx>
 #include <BndLib_Add3dCurve.hxx>
 #include <Bnd_Box.hxx>
@@ -73,11 +74,8 @@ BV_ENTITY_t BV_CURVE_make_bcurve(BV_ENTITY_t curve, BV_interval i, double tol) {
 }
 BV_ENTITY_t BV_CURVE_make_curve_reversed(BV_ENTITY_t curve) { return occ_new_curve(occ_curve(curve).reversed()); }
 BV_list BV_FACE_intersect_face(BV_ENTITY_t a, BV_ENTITY_t b) {
-    return occ_call("BV_FACE_intersect_face", a, [&] {
-        BV_list out;
-        for (const TopoDS_Edge& e : KYR::Shape::section(occ_face(a), occ_face(b), 0)) out.push_back(occ_new_curve(e));
-        return out;
-    });
+    return occ_call("BV_FACE_intersect_face", a,
+                    [&] { return each(KYR::Shape::section(occ_face(a), occ_face(b), 0), occ_new_curve); });
 }
 
 // ---- asking -----------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/shadow.h"
+#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 
@@ -133,9 +134,6 @@ BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double
                          const std::optional<Vector3>& direction) {
     return occ_call("BV_CURVE_project", [&] {
         const auto along = direction ? std::optional(occ_direction(*direction)) : std::nullopt;
-        BV_list curves;
-        for (const TopoDS_Edge& e : projected(edges_from(curve, {&t, 1}), occ_faces(faces), along, tolerance))
-            curves.push_back(occ_new_curve(e));
-        return curves;
+        return each(projected(edges_from(curve, {&t, 1}), occ_faces(faces), along, tolerance), occ_new_curve);
     });
 }

@@ -1,5 +1,6 @@
 // Loops of faces with their fins, free boundaries of sheets, and regions: made when somebody asks.
 #include "host/kernel/table.h"
+#include "host/system/lists.h"
 #include <BRep_Tool.hxx>
 #include <Geom_Surface.hxx>
 #include <TopExp.hxx>
@@ -165,10 +166,7 @@ BV_list BV_EDGE_ask_fins(BV_ENTITY_t edge) {
                 if (on_demand<Fin>("BV_EDGE_ask_fins", fin).edge == f.place) out.push_back(fin);
     return out;
 }
-BV_ENTITY_t BV_EDGE_ask_first_fin(BV_ENTITY_t edge) {
-    const BV_list fins = BV_EDGE_ask_fins(edge);
-    return fins.empty() ? BV_ENTITY_null : fins.front();
-}
+BV_ENTITY_t BV_EDGE_ask_first_fin(BV_ENTITY_t edge) { return first_of(BV_EDGE_ask_fins(edge)); }
 BV_ENTITY_t BV_FIN_ask_loop(BV_ENTITY_t fin) { return on_demand<Fin>("BV_FIN_ask_loop", fin).loop; }
 bool BV_FIN_is_positive(BV_ENTITY_t fin) { return on_demand<Fin>("BV_FIN_is_positive", fin).positive; }
 

@@ -1,5 +1,6 @@
 // What the operations on bodies share.
 #include "host/kernel/operation.h"
+#include "host/system/lists.h"
 
 occ_images occ_images_of(const Handle(BRepTools_History) & history) {
     return [history](const TopoDS_Shape& old, std::vector<TopoDS_Shape>& now) {
@@ -10,16 +11,8 @@ occ_images occ_images_of(const Handle(BRepTools_History) & history) {
     };
 }
 
-KYR::Shape::Faces occ_faces(BV_span faces) {
-    KYR::Shape::Faces all;
-    for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
-    return all;
-}
-KYR::Shape::Edges occ_edges(BV_span edges) {
-    KYR::Shape::Edges all;
-    for (const BV_ENTITY_t e : edges) all.push_back(occ_edge(e));
-    return all;
-}
+KYR::Shape::Faces occ_faces(BV_span faces) { return each(faces, occ_face); }
+KYR::Shape::Edges occ_edges(BV_span edges) { return each(edges, occ_edge); }
 
 BV_ENTITY_t occ_common_body(const char* function, BV_span pieces) {
     if (pieces.empty()) occ_raise(function, BV_ERROR_bad_argument, "no faces or edges given");

@@ -10,6 +10,7 @@
 #include "host/part/tree.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
+#include "host/system/lists.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -28,9 +29,7 @@ PartOccurrence* place_of(tag_t t) {
     return part_occurrence(t);
 }
 std::vector<tag_t> tags_of(const std::vector<PartOccurrence*>& occurrences) {
-    std::vector<tag_t> out;
-    for (const PartOccurrence* o : occurrences) out.push_back(o->ask_tag());
-    return out;
+    return each(occurrences, &PartOccurrence::ask_tag);
 }
 tag_t part_of(tag_t entity) {
     const OM::Object* o = OM::find(entity);
@@ -310,7 +309,5 @@ tag_t DIEDES_UTILS_OCC_ask_occ_of_tag(tag_t t) {
     return all.empty() ? t : all.front();
 }
 std::vector<tag_t> DIEDES_UTILS_OCC_convert_tags(std::span<const tag_t> tags, int /*mode*/) {
-    std::vector<tag_t> out;
-    for (const tag_t t : tags) out.push_back(DIEDES_UTILS_OCC_ask_occ_of_tag(t));
-    return out;
+    return each(tags, DIEDES_UTILS_OCC_ask_occ_of_tag);
 }

@@ -3,6 +3,7 @@
 #include "host/om/refs.h"
 #include "host/part/entity.h"
 #include "host/system/error.h"
+#include "host/system/lists.h"
 #include <algorithm>
 
 namespace KYR {
@@ -78,7 +79,5 @@ void UDOBJ_edit_data(tag_t t, const UDOBJ_data_t& data) {
     o->SetLinks(OM::refs_to(data.links));
 }
 std::vector<tag_t> UDOBJ_ask_links_of_object(tag_t t) {
-    std::vector<tag_t> out;
-    for (const OM::Object* o : OM::referencing(t, UserDefinedObject::ThisClass())) out.push_back(o->ask_tag());
-    return out;
+    return each(OM::referencing(t, UserDefinedObject::ThisClass()), &OM::Object::ask_tag);
 }

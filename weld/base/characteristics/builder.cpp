@@ -1,6 +1,7 @@
 // The characteristics builder: most of its commands are the same step for each entry.
 #include "weld/base/characteristics/builder.h"
 #include "host/jam/manager.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include <algorithm>
 
@@ -138,9 +139,7 @@ std::pair<std::string, Attr::Type> CharacteristicsBuilder::GetAttributeTitleAndT
     return {e.GetTitle(), Attr::Attr("", e.Value()).desc.type};
 }
 std::vector<std::string> CharacteristicsBuilder::GetDisplayedTitles() const {
-    std::vector<std::string> out;
-    for (const CharacteristicsValueBuilder* e : Entries()) out.push_back(e->GetDisplayText());
-    return out;
+    return each(Entries(), &CharacteristicsValueBuilder::GetDisplayText);
 }
 
 // ---- against another builder --------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include "host/kernel/curve.h"
 #include "host/om/update.h"
 #include "host/part/part.h"
+#include "host/system/lists.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"
@@ -16,9 +17,7 @@ using Annot::LeaderDefinition;
 static std::vector<Annot::Weld*> pmi_symbols(const FEATURE_RECORD& weld) {
     std::vector<tag_t> objects = AskWeldObjectsOfFeature(&weld);
     objects.push_back(weld.ask_tag());
-    std::vector<Annot::Weld*> out = Annot::AskSymbolsOf(objects);
-    std::erase_if(out, [](const Annot::Weld* s) { return !s->IsPmi() || !s->IsWeldSymbol(); });
-    return out;
+    return those(Annot::AskSymbolsOf(objects), [](const Annot::Weld* s) { return s->IsPmi() && s->IsWeldSymbol(); });
 }
 
 // Ends in the middle of a curve, or of the first face of a body.
@@ -58,10 +57,7 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
                                                      .style = Annot::DefaultStyle(weld.ask_part())});
 }
 
-tag_t AskPmiSymbol(const FEATURE_RECORD& weld) {
-    const auto symbols = pmi_symbols(weld);
-    return symbols.empty() ? 0 : symbols.front()->ask_tag();
-}
+tag_t AskPmiSymbol(const FEATURE_RECORD& weld) { return OM_ask_object_tag(first_of(pmi_symbols(weld))); }
 bool HasPmiSymbol(const FEATURE_RECORD& weld) { return AskPmiSymbol(weld); }
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD& weld) {
     for (const Annot::Weld* s : pmi_symbols(weld)) UPDATE_log_object_to_delete(s->ask_tag());

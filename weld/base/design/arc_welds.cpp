@@ -2,6 +2,7 @@
 #include "host/feature/links.h"
 #include "host/part/part.h"
 #include "host/part/xform.h"
+#include "host/system/lists.h"
 #include "weld/base/design/joins.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/split_welds.h"
@@ -109,9 +110,7 @@ class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFea
         return "KYR::WeldUI::PdmArcPlugSlotWeldDesignFeatureOperations";
     }
     std::vector<tag_t> GetDisplayableObjects() override {
-        std::vector<tag_t> shown = GetTrackedObjects();
-        std::erase_if(shown, [](tag_t t) { return !RM_is_entity_displayable(t); });
-        return shown;
+        return those(GetTrackedObjects(), [](tag_t t) { return RM_is_entity_displayable(t); });
     }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         return {{"WELD_PROCESS", "zrk0weld_process"},

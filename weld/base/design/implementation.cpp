@@ -6,6 +6,7 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/design/design_feature.h"
@@ -40,14 +41,10 @@ void I::SetIconIdentifier(int state) {
 // ---- the weld -----------------------------------------------------------------------------------------------------
 
 std::vector<tag_t> I::GetLoadedWeldObjects() {
-    std::vector<tag_t> out = GetTrackedObjects();
-    std::erase_if(out, [](tag_t t) { return !OM::find(t); });
-    return out;
+    return those(GetTrackedObjects(), [](tag_t t) { return OM::find(t); });
 }
 std::vector<tag_t> I::GetDisplayableObjects() {
-    std::vector<tag_t> out = GetTrackedObjects();
-    std::erase_if(out, [](tag_t t) { return !OM::find(t) || OM::find_as<FEATURE_RECORD>(t); });
-    return out;
+    return those(GetTrackedObjects(), [](tag_t t) { return OM::find(t) && !OM::find_as<FEATURE_RECORD>(t); });
 }
 FEATURE_RECORD* I::GetQvWeldFeature() const {
     const std::vector<tag_t> objects = GetTrackedObjects();

@@ -2,6 +2,7 @@
 #include "weld/base/feature/bodies.h"
 #include "host/feature/links.h"
 #include "host/pdm/design_context.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
@@ -67,9 +68,7 @@ tag_list WELD_get_objects_from_feat_set(tag_t weld, bool features) {
     if (Is(kind, Trait::mark))
         return IsJointmarkElement(&f) ? tag_list{parms_of<WeldParms>(&f)->AskPoint()} : tag_list{};
     if (!features || !Is(kind, Trait::listed_welds)) return WELD_ask_body_id(weld);
-    tag_list members;
-    for (const FEATURE_RECORD* m : WeldMembersOfSet(f, kind)) members.push_back(m->ask_tag());
-    return members;
+    return each(WeldMembersOfSet(f, kind), &FEATURE_RECORD::ask_tag);
 }
 
 tag_list WELD_ask_solid_body_id(tag_t weld) {
@@ -88,8 +87,7 @@ tag_t WELD_modl_ask_feat_top_body(tag_t feature) {
     const auto* f = OM::find_as<FEATURE_RECORD>(feature);
     if (!f) ERROR_raise(Fault::no_source_feature);
     if (const tag_t own = FREC_ask_body_eid(*f)) return own;
-    const std::vector<BREF*> changed = FREC__ask_modify_brefs(*f);
-    return changed.empty() ? 0 : changed[0]->ask_tag();
+    return OM_ask_object_tag(first_of(FREC__ask_modify_brefs(*f)));
 }
 
 static Attr::Attr written_on_first_body(tag_t weld, std::string_view title) {

@@ -1,6 +1,7 @@
 // Weld feature sets: what they answer from their kind, and what goes with them.
 #include "weld/base/feature/feature_set.h"
 #include "host/feature/links.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/titles.h"
@@ -62,8 +63,7 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
         if (all || (had_welds && std::none_of(m_members.begin(), m_members.end(), stays_as_weld)))
             deleting.insert(set.ask_tag());
         else if (unlink) {
-            auto stay = m_members;
-            std::erase_if(stay, goes);
+            auto stay = those(m_members, std::not_fn(goes));
             refresh_counts(stay);
             SetMembers(std::move(stay));
         }
@@ -150,14 +150,11 @@ bool WELDPT_is_weld_point_fset(const FEATURE_RECORD* f) {
     return set && Weld::IsPointWeld(set->Kind());
 }
 std::vector<FEATURE_RECORD*> WELD__ask_feat_tag_from_fset(FEATURE_RECORD& f, std::string_view name) {
-    std::vector<FEATURE_RECORD*> out = WELD__ask_fset_members(f);
-    std::erase_if(out, [&](const FEATURE_RECORD* m) { return !WELD_feat_name_cmp(m, name); });
-    return out;
+    return those(WELD__ask_fset_members(f), [&](const FEATURE_RECORD* m) { return WELD_feat_name_cmp(m, name); });
 }
 
 FEATURE_RECORD* Weld::FirstMember(FEATURE_RECORD& set, std::string_view name) {
-    const auto members = WELD__ask_feat_tag_from_fset(set, name);
-    return members.empty() ? nullptr : members[0];
+    return first_of(WELD__ask_feat_tag_from_fset(set, name));
 }
 
 static bool has_only(FEATURE_RECORD& set, std::initializer_list<std::string_view> names) {

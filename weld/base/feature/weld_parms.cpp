@@ -5,6 +5,7 @@
 #include "host/feature/fset.h"
 #include "host/feature/links.h"
 #include "host/system/library.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/design_tracker.h"
@@ -49,14 +50,10 @@ void WeldParms::GiveUpTakenId() const {
     const FEATURE_RECORD* f = Feature();
     if (!f || AskFamily(Kind()) != Family::weld || !IsIdTaken(*f, f->ask_part(), f)) return; // joints name themselves
     WELD_pref_populate_udo_data(); // which tells the prefix and the last number
-    tag_list named = AskShownObjects();
-    std::erase_if(named, [](tag_t t) { return OM::UserObjectName::Get(t).empty(); });
+    tag_list named = those(AskShownObjects(), [](tag_t t) { return !OM::UserObjectName::Get(t).empty(); });
     WriteId(f->ask_tag(), Identifiers().Next(Kind()), named);
 }
-tag_t WeldParms::KeptBody() const {
-    const auto bodies = FREC_ask_brefs(*Feature());
-    return bodies.empty() ? 0 : bodies[0]->ask_tag();
-}
+tag_t WeldParms::KeptBody() const { return OM_ask_object_tag(first_of(FREC_ask_brefs(*Feature()))); }
 tag_t WeldParms::AskPoint() const {
     for (const tag_t t : FREC_ask_rm_children(*Feature()))
         if (OM::find_as<POINT>(t)) return t;

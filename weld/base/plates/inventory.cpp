@@ -9,6 +9,7 @@
 #include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "host/pdm/contents.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"
@@ -66,11 +67,7 @@ tag_list SheetsIn(tag_t part) { // that are seen, unlike those on which marks we
     });
     return bodies;
 }
-tag_list PlatesIn(tag_t part) {
-    tag_list plates = bodies_in(part);
-    std::erase_if(plates, std::not_fn(IsPlate));
-    return plates;
-}
+tag_list PlatesIn(tag_t part) { return those(bodies_in(part), IsPlate); }
 
 static tag_list made_by(const FEATURE_RECORD& weld) { // its own, and not those of the other segments of its row
     tag_list made = FREC_ask_rm_children(weld);
@@ -227,9 +224,7 @@ tag_list JointsWithoutWeld(const tag_list& curves) {
         }
     }
     std::erase_if(joints, &Joint::is_welded);
-    tag_list left;
-    for (const Joint& j : joints) left.push_back(j.curve);
-    return left;
+    return each(joints, &Joint::curve);
 }
 
 // ---- their objects ------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // Nearest faces and lines through a stack of plates. The candidates speak metres, callers the units of the assembly.
 #include "weld/base/plates/nearest.h"
 #include "host/part/context.h"
+#include "host/system/lists.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/preferences/defaults.h"
 #include <algorithm>
@@ -106,9 +107,7 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
         return std::tuple(in_steps(m.way_to_plate), steps(m), -dot(axis, m.hit.normal));
     });
 
-    std::vector<PlateHit> hits;
-    for (const Met& m : met) hits.push_back(m.hit);
-    return hits;
+    return each(met, &Met::hit);
 }
 
 std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vector3& axis,

@@ -4,6 +4,7 @@
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/plates/utilities.h"
@@ -38,15 +39,13 @@ void ConnectionFinderRebuildSection(SC_section& section, tag_span entities) {
         tag_list& list = RM_ask_entity_type_and_subtype(t) == EntityType::edge ? edges : others;
         if (!std::ranges::count(list, t)) list.push_back(t);
     }
-    std::vector<SC_rule> rules;
-    for (const tag_list& of_part : GroupByPart(edges)) rules.push_back(SC_edge_rule(of_part));
+    std::vector<SC_rule> rules = each(GroupByPart(edges), SC_edge_rule);
     for (const tag_t t : others) rules.push_back(SC_curve_rule({&t, 1}));
     section.ReplaceRules(rules);
 }
 
 static tag_t nearest_edge(const Point3& p, tag_span faces) {
-    const tag_list edges = WELDPT_ask_edges_nearest_points({&p, 1}, faces).edges;
-    return edges.empty() ? 0 : edges[0];
+    return first_of(WELDPT_ask_edges_nearest_points({&p, 1}, faces).edges);
 }
 static std::vector<Vector3> start_directions(const SC_section& section) {
     std::vector<Vector3> out;
@@ -60,9 +59,7 @@ void ConnectionFinderUpdateSectionFromFeatures(DIEDES_GENERIC_BODY_PARMS& weld, 
     const auto is_old = [old](tag_t t) { return t && std::ranges::count(old, MOD_UI_ask_frec_of_disp_entity(t)); };
     const tag_t part = section.ask_part();
     const tag_list new_faces = WELDPT_ask_faces_of_features(now);
-    tag_list parent_faces;
-    for (const tag_list& set : weld.AskParentFaces().faces)
-        parent_faces.insert(parent_faces.end(), set.begin(), set.end());
+    tag_list parent_faces = in_one(weld.AskParentFaces().faces);
 
     tag_list entities, replacements;
     bool changed = false;

@@ -6,6 +6,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/sheet/faults.h"
@@ -38,8 +39,7 @@ void label_faces(FEATURE_RECORD& f, BV_span sheets, const PanelFaces& first) {
 
 BodyResult overlap_sheets(const WELDSHEET_settings& d, const std::vector<PanelFaces>& panels) {
     constexpr double any_gap = 1e8;
-    std::vector<BV_list> sets;
-    for (const PanelFaces& p : panels) sets.push_back(p.shapes);
+    std::vector<BV_list> sets = each(panels, &PanelFaces::shapes);
     const BV_list sheets = WELDSHEET_create_overlap_sheets(d.ref_sheet_type, any_gap, sets);
     if (sheets.empty())
         ERROR_raise(Fault::no_overlap,
@@ -87,8 +87,7 @@ int WeldSheetParms::populate_parms(FEATURE_RECORD*, ApplData& data, int mode) {
     WELDPT_face_set_info_s sorted;
     std::size_t index = 0; // a set that was given nothing counts for nothing; one that keeps nothing leaves a gap
     for (const WELDPT_face_set_s& given : d.face_set_info.face_sets) {
-        tag_list features;
-        for (const FEATURE_RECORD* f : given.features) features.push_back(OM_ask_object_tag(f));
+        tag_list features = each(given.features, OM_ask_object_tag);
         if (given.faces.empty() && features.empty()) continue;
         if (index > sorted.face_sets.size())
             ERROR_raise(Fault::empty_face_set,
@@ -143,11 +142,7 @@ std::vector<tag_list> SheetNewParms::GetReferenceSheetInfo() const {
         for (const tag_t body : FREC_ask_body_eids(*f)) out.push_back(ES_solid_ask_faces(body));
     return out;
 }
-tag_list SheetNewParms::GetSheetFaces() const {
-    tag_list out;
-    for (const tag_list& faces : GetReferenceSheetInfo()) out.insert(out.end(), faces.begin(), faces.end());
-    return out;
-}
+tag_list SheetNewParms::GetSheetFaces() const { return in_one(GetReferenceSheetInfo()); }
 tag_list SheetNewParms::GetSheetEdges() const {
     tag_list out;
     if (const FEATURE_RECORD* f = AskFrec())

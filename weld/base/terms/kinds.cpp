@@ -2,6 +2,7 @@
 #include "weld/base/terms/kinds.h"
 #include "host/feature/categories.h"
 #include "host/system/defaults.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
 #include "weld/base/terms/enumerations.h"
@@ -317,11 +318,7 @@ std::vector<int> KindsThatAre(std::uint64_t traits) {
         if (r.is & traits) kinds.push_back(r.kind);
     return kinds;
 }
-std::vector<int> AllKinds() {
-    std::vector<int> kinds;
-    for (const Row& r : rows) kinds.push_back(r.kind);
-    return kinds;
-}
+std::vector<int> AllKinds() { return each(rows, &Row::kind); }
 CharacteristicsWords AskCharacteristicsOf(int kind) {
     const Row* r = row_of(kind);
     if (!r) return {};

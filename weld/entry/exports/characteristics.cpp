@@ -1,6 +1,7 @@
 // The names by which other libraries know the characteristics.
 #include "weld/entry/exports/characteristics.h"
 #include "host/system/defaults.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/terms/traits.h"
 #include <fmt/format.h>
@@ -56,9 +57,7 @@ WELD_texts WELD_charx_ask_charx_titles(const Characteristics& list, int states) 
     return out;
 }
 WELD_texts WELD_charx_ask_attr_titles(const Characteristics& list, int states) {
-    WELD_texts out;
-    for (const Characteristic& c : staying(list, states)) out.push_back(c.title());
-    return out;
+    return each(staying(list, states), &Characteristic::title);
 }
 WELD_texts WELD_charx_ask_attr_type_str(const Characteristics& list, int states) {
     WELD_texts out;
@@ -72,9 +71,7 @@ WELD_texts WELD_charx_ask_attr_value_str(const Characteristics& list, int states
     return out;
 }
 std::vector<Attr::Attr> WELD_charx_ask_weld_attr_values(const Characteristics& list) {
-    std::vector<Attr::Attr> out;
-    for (const Characteristic& c : list) out.push_back(c.attribute);
-    return out;
+    return each(list, &Characteristic::attribute);
 }
 
 // ---- searching ----------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // The names by which other libraries know curves, cuts and shadows.
 #include "weld/entry/exports/curves.h"
 #include "host/kernel/measure.h"
+#include "host/system/lists.h"
 
 using namespace KYR::Weld;
 
@@ -24,9 +25,7 @@ tag_list FILLWELD_section_body_with_plane(BV_ENTITY_t body, const Point3& p, con
                                           double tol) {
     const double k = pxsfac().to_kernel;
     const OwnedList section = SectionOfBody(body, p * k, normal, min_length * k, tol * k);
-    tag_list curves;
-    for (const BV_ENTITY_t c : section.get()) curves.push_back(kfp_bv_edge(c));
-    return curves;
+    return each(section.get(), kfp_bv_edge);
 }
 
 tag_t FILLWELD_project_curve_to_body(tag_t curve, double tol, BV_ENTITY_t body, const Vector3& direction,

@@ -1,6 +1,7 @@
 // The names by which other libraries know what all welds have.
 #include "weld/entry/exports/welds.h"
 #include "host/part/occurrence.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/feature/identifiers.h"
@@ -14,11 +15,7 @@ int WELD_id_atoi(std::string_view id) { return NumberOfId(id); }
 int WELD_id_mgr_read_id(tag_t object) { return object ? AskNumber(object) : 0; }
 int WELD_id_mgr_ask_id(int kind) { return Identifiers().NextNumber(kind); }
 
-std::vector<WeldKind> WELDPT_ask_feature_type_table() {
-    std::vector<WeldKind> rows;
-    for (const int kind : AllKinds()) rows.push_back(AskKind(kind));
-    return rows;
-}
+std::vector<WeldKind> WELDPT_ask_feature_type_table() { return each(AllKinds(), AskKind); }
 tag_list WELD_get_objects_from_feat_set_orig(tag_t set, int mode) {
     return WELD_get_objects_from_feat_set(set, mode == 1);
 }

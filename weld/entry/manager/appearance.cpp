@@ -2,6 +2,7 @@
 #include "weld/entry/manager/appearance.h"
 #include "host/part/part.h"
 #include "host/part/refset.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/feature_set.h"
 
 namespace KYR::Weld {
@@ -50,8 +51,6 @@ std::vector<tag_t> GetFeatureReferenceSets(tag_t t) { // with at least one of it
     return out;
 }
 std::vector<std::string> GetFeatureReferenceSetStrings(tag_t t) {
-    std::vector<std::string> out;
-    for (const tag_t set : GetFeatureReferenceSets(t)) out.push_back(OM::UserObjectName::Get(set));
-    return out;
+    return each(GetFeatureReferenceSets(t), OM::UserObjectName::Get);
 }
 } // namespace KYR::Weld

@@ -5,6 +5,7 @@
 #include "host/part/in_part.h"
 #include "host/part/loading.h"
 #include "host/pdm/contents.h"
+#include "host/system/lists.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/make_each.h"
@@ -247,9 +248,5 @@ int B::commit_feature(FEATURE_RECORD*&) {
     return 0;
 }
 
-std::vector<tag_t> B::GetCommittedObjects() {
-    std::vector<tag_t> welds;
-    for (const SpotPlace& place : Places(true)) welds.push_back(place.weld);
-    return welds;
-}
+std::vector<tag_t> B::GetCommittedObjects() { return each(Places(true), &SpotPlace::weld); }
 } // namespace KYR::Weld

@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
+#include "host/system/lists.h"
 #include "weld/kinds/autopoint/locations.h"
 #include <algorithm>
 #include <cmath>
@@ -11,11 +12,7 @@ namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
 
 namespace {
-std::vector<Point3> places_on(const OverlapSheet& sheet) {
-    std::vector<Point3> places;
-    for (const EasySpotPoint& p : sheet.Points()) places.push_back(p.vertex);
-    return places;
-}
+std::vector<Point3> places_on(const OverlapSheet& sheet) { return each(sheet.Points(), &EasySpotPoint::vertex); }
 double distance_to_row(const Point3& p, const std::vector<Point3>& row) {
     double least = HUGE_VAL;
     for (std::size_t i = 1; i < row.size(); ++i) {

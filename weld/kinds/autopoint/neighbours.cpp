@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
+#include "host/system/lists.h"
 
 namespace KYR::Weld {
 namespace {
@@ -89,11 +90,7 @@ double Neighbours::Lack(const Point3& p, bool of_old_ones) const {
     }
     return lack > m_rules.Millimetres(1e-3) ? lack : 0;
 }
-std::vector<Point3> Neighbours::Others() const {
-    std::vector<Point3> places;
-    for (const Other& other : m_others) places.push_back(other.at);
-    return places;
-}
+std::vector<Point3> Neighbours::Others() const { return each(m_others, &Other::at); }
 bool Neighbours::Cover(const Point3& p) const {
     return std::ranges::any_of(m_sheets, [&](const Sheet& sheet) {
         const auto border = sheet.bars ? Nearest(sheet, p) : std::nullopt;

@@ -1,6 +1,7 @@
 // A datum builder is set up for a new datum, from an old one or from another one, and checks what it is given.
 #include "weld/kinds/datum/builder.h"
 #include "host/part/unit.h"
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"
@@ -146,11 +147,7 @@ int B::AskCharxType() const {
     return static_cast<int>(first) + static_cast<int>(m_customType);
 }
 
-std::vector<std::string> B::GetCustomNames() const {
-    std::vector<std::string> names;
-    for (const DatumCustomSizes* item : m_customItems) names.push_back(item->GetName());
-    return names;
-}
+std::vector<std::string> B::GetCustomNames() const { return each(m_customItems, &DatumCustomSizes::GetName); }
 int B::GetNumberCustomItems() const { return static_cast<int>(m_customItems.size()); }
 DatumCustomSizes* B::GetCustomItems(int i) const { return at(m_customItems, static_cast<std::size_t>(i)); }
 void B::SetCustomItems(int i, DatumCustomSizes* item) {

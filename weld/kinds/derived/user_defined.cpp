@@ -10,6 +10,7 @@
 #include "host/om/refs.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
+#include "host/system/lists.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/bodies.h"
@@ -48,8 +49,7 @@ tag_list WeldUDWGroupBodyParms::AskShownObjects() const { return FirstBody() ? t
 // ---- life ---------------------------------------------------------------------------------------------------------
 
 BodyResult WeldUDWGroupBodyParms::appl_create_body(ApplData&) {
-    BV_list solids;
-    for (const tag_t body : ask_bodies()) solids.push_back(PX_ask_ptag_of_ky_eid(body));
+    BV_list solids = each(ask_bodies(), PX_ask_ptag_of_ky_eid);
     if (std::ranges::count(solids, BV_ENTITY_null))
         ERROR_raise(Fault::body_gone,
                     "WeldUI_UserDefined__create_body: A body of " + FREC_ask_displayed_name(*Feature()) + " is gone.");
@@ -80,8 +80,7 @@ static bool leans_away(const tag_list& edges, const tag_list& plate) {
 }
 
 int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
-    tag_list edges = ask_edges();
-    std::erase_if(edges, [](tag_t edge) { return PX_ask_ptag_of_ky_eid(edge) == BV_ENTITY_null; });
+    tag_list edges = those(ask_edges(), [](tag_t edge) { return PX_ask_ptag_of_ky_eid(edge) != BV_ENTITY_null; });
     if (const tag_t body = FirstBody()) {
         SetFormattedNumber(f.ask_tag(), Title::segment_length, DIEDES_UTILS_length(edges));
         SetWeldVolume(f.ask_tag(), body);
@@ -136,9 +135,7 @@ FEATURE_PARMS& WeldUDWGroupBodyParms::Carried(Carry& carry) {
     std::vector<SC_entity> edges;
     for (const tag_t edge : ask_edges())
         if (PX_ask_ptag_of_ky_eid(edge) != BV_ENTITY_null) edges.push_back({edge, 0});
-    tag_list faces;
-    for (const tag_list& set : carry.FindFaces(AskParentFaces().faces))
-        faces.insert(faces.end(), set.begin(), set.end());
+    tag_list faces = in_one(carry.FindFaces(AskParentFaces().faces));
 
     auto& parms = *OM::create<WeldUDWGroupBodyParms>(copy.ask_part());
     parms.set_bodies({&body, 1});
@@ -239,8 +236,7 @@ FaceSets WeldUDWGroupBodyParms::AskParentFaces() {
 }
 tag_list WeldUDWGroupBodyParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     if (!m_connectedObjects) SetSelectConnectParts(SC_collectorFactory::object(ask_part()));
-    tag_list faces;
-    for (const tag_list& set : found.faces) faces.insert(faces.end(), set.begin(), set.end());
+    tag_list faces = in_one(found.faces);
     m_connectedObjects->PickEach(faces);
     UPDATE_log_object_to_update(Feature()->ask_tag());
     if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // an edit approves what it makes
@@ -309,8 +305,7 @@ FEATURE_RECORD& Weld::MakeUserDefined(tag_t part, tag_span bodies, tag_span edge
 
 tag_t Weld_UserDefined_AskBodyOfFeature(tag_t feature) {
     const auto* parms = parms_of<WeldUDWGroupBodyParms>(OM::find_as<FEATURE_RECORD>(feature));
-    const tag_list bodies = parms ? parms->ask_bodies() : tag_list{};
-    return bodies.empty() ? 0 : bodies.front();
+    return first_of(parms ? parms->ask_bodies() : tag_list{});
 }
 FEATURE_RECORD* Weld_UserDefined_AskFeatureofBody(tag_t body) {
     FEATURE_RECORD* f = ES_solid_is_a_solid_body(body) ? Weld::WeldOf(body) : nullptr;

@@ -1,6 +1,7 @@
 // The commit of a user-defined weld: the feature, its set, and what is written on them.
 #include "weld/kinds/derived/user_defined_builder.h"
 #include "host/feature/module_root.h"
+#include "host/system/lists.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/faults.h"
@@ -24,8 +25,7 @@ using Features = std::vector<FEATURE_RECORD*>;
 
 FEATURE_RECORD* UserDefinedWeldBuilder::EditedWeld() const {
     auto* set = OM::find_as<FEATURE_RECORD>(AskObject());
-    const Features welds = set ? SetMembers<Parms>(*set) : Features{};
-    return welds.empty() ? nullptr : welds.front();
+    return first_of(set ? SetMembers<Parms>(*set) : Features{});
 }
 bool UserDefinedWeldBuilder::has_lost_feature() const { return m_object.tag && !EditedWeld(); }
 
@@ -151,8 +151,7 @@ tag_t UserDefinedWeldBuilder::commit() {
 std::vector<tag_t> UserDefinedWeldBuilder::GetCommittedObjects() {
     const auto* set = OM::find_as<FEATURE_RECORD>(AskObject());
     if (!set) return {};
-    tag_list made;
-    for (const FEATURE_RECORD* member : FSET_GetAllMembersOfFeatureSet(*set)) made.push_back(member->ask_tag());
+    tag_list made = each(FSET_GetAllMembersOfFeatureSet(*set), &FEATURE_RECORD::ask_tag);
     made.push_back(set->ask_tag());
     return made;
 }

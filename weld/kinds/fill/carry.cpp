@@ -2,6 +2,7 @@
 #include "weld/base/reconnect/carry.h"
 #include "host/feature/populate.h"
 #include "host/part/in_part.h"
+#include "host/system/lists.h"
 #include "weld/kinds/fill/feature.h"
 
 namespace KYR::Weld {
@@ -22,9 +23,7 @@ FEATURE_PARMS& Fill::Carried(Carry& carry) {
         frame = FrameOfFill(d.orientation, d.width_along);
         if (OM::find(d.corner1) && OM::find(d.corner2)) corners = {PlaceOfCorner(d.corner1), PlaceOfCorner(d.corner2)};
     }
-    tag_list faces;
-    for (const tag_list& set : carry.FindFaces(AskParentFaces().faces))
-        faces.insert(faces.end(), set.begin(), set.end());
+    tag_list faces = in_one(carry.FindFaces(AskParentFaces().faces));
 
     d.frec = nullptr;
     carry.Values<Fill>(d);

@@ -5,6 +5,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
+#include "host/system/lists.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/outline.h"
@@ -97,8 +98,7 @@ OwnedList up_to_walls(BV_ENTITY_t piece, const Vector3& up, const IsPicked& is_p
     picked.assign(first.begin(), first.end());
     others.erase(first.begin(), first.end());
 
-    BV_list kept;
-    for (const BV_list& group : picked) std::ranges::copy(group, std::back_inserter(kept));
+    BV_list kept = in_one(picked);
     for (const BV_list& group : others) {
         BV_list edges, beside;
         for (const BV_ENTITY_t face : group) {
@@ -255,8 +255,7 @@ OwnedList BlendPlacementPieces(BV_span sheets, BV_span picked, std::span<const P
     const Cover cover(all, holes, fence);
     OwnedList seen;
     for (const BV_ENTITY_t sheet : all) {
-        BV_list faces = BV_BODY_ask_faces(sheet);
-        std::erase_if(faces, [&](BV_ENTITY_t f) { return !is_seen(f, cover, fence); });
+        BV_list faces = those(BV_BODY_ask_faces(sheet), [&](BV_ENTITY_t f) { return is_seen(f, cover, fence); });
         if (!faces.empty()) seen.add(BV_FACE_make_sheet_bodies(faces));
     }
     if (seen.get().empty()) no_blend();

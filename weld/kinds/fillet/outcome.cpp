@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
+#include "host/system/lists.h"
 #include "host/weld/generic.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/plates/placed_faces.h"
@@ -19,11 +20,7 @@ using namespace KYR;
 using namespace KYR::Weld::Fillet;
 using Kept = Weld::FilletWeldParms;
 
-static double length_of(std::span<const OtherLine> lines) {
-    double sum = 0;
-    for (const OtherLine& line : lines) sum += line.length;
-    return sum;
-}
+static double length_of(std::span<const OtherLine> lines) { return total(lines, &OtherLine::length); }
 
 static const SC_collector* collect(const std::vector<tag_t>& bodies) {
     return bodies.empty()

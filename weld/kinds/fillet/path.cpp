@@ -5,6 +5,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
+#include "host/system/lists.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
@@ -83,11 +84,7 @@ BV_list picked_set(const Task& task, const BV_list& edges) {
     if (!task.is_extended(0) && !task.is_extended(1)) return nearest;
     // A plate that was extended along a flush one may meet it in a scrap of a line, too, right beside the joint.
     const double reach = away(nearest) + task.leg(0) + task.leg(1);
-    const auto length = [](const BV_list& set) {
-        double sum = 0;
-        for (const BV_ENTITY_t e : set) sum += BVP_EDGE_GetLength(e);
-        return sum;
-    };
+    const auto length = [](const BV_list& set) { return total(set, BVP_EDGE_GetLength); };
     const auto is_meant = [&](const BV_list& set) { return length(set) > 1.5 * length(nearest) && away(set) < reach; };
     const auto whole = std::ranges::find_if(sets, is_meant);
     return whole == sets.end() ? nearest : *whole;

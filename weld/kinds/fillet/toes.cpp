@@ -3,6 +3,7 @@
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/system/lists.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
@@ -220,9 +221,7 @@ BV_list faces_for_toes(const BV_list& plate, const BV_list& here, const BV_list&
         more = !next.empty();
         reached.merge(next);
     }
-    BV_list faces = plate;
-    std::erase_if(faces, is_lost);
-    return faces;
+    return those(plate, std::not_fn(is_lost));
 }
 
 std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path) {

@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/foot.h"
 #include "host/feature/thickness.h"
 #include "host/kernel/surface_axis.h"
+#include "host/system/lists.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
 #include "weld/kinds/joint/walls.h"
@@ -171,11 +172,7 @@ Pieces with_other_end(Scene& scene, const Foot& foot, Pieces masters) {
     if (chains.size() < 2 || std::ranges::none_of(chains, is_end) ||
         !IsLess(AreaOf(AdjacentFaces(masters, foot.faces)), AreaOf(foot.faces)))
         return masters;
-    const auto length = [](const Pieces& edges) {
-        double sum = 0;
-        for (const Piece& edge : edges) sum += LengthOf(edge);
-        return sum;
-    };
+    const auto length = [](const Pieces& edges) { return total(edges, LengthOf); };
     // A round sleeve may be cut off at an angle. Much smaller rings are holes.
     const bool is_round =
         std::ranges::none_of(foot.faces, [&](const Piece& face) { return BVP_FACE_is_planar(scene(face)); });

@@ -1,6 +1,7 @@
 // Each construction method gives a list of locations; one function makes the points builders of them.
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
+#include "host/system/lists.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/location.h"
@@ -32,8 +33,7 @@ std::optional<Point3> B::ComputeAdjustedLocation(const Point3& p) {
 // Square to the panel that it lies on, or else is nearest to.
 std::optional<Location> B::OnSheet(const Point3& p, tag_t point) const {
     if (!Sheet()) return {};
-    Panels panels;
-    for (const WELDPT_face_set_s& set : Sheet()->GetFaceSetInfo().face_sets) panels.push_back(set.faces);
+    Panels panels = each(Sheet()->GetFaceSetInfo().face_sets, &WELDPT_face_set_s::faces);
     const auto below = NearestPanel(p, panels, m_distanceTolerance);
     if (!below) return {};
     std::optional<Vector3> y = DirectionOf(m_vector);
@@ -117,8 +117,7 @@ void B::InheritFromOldMarks(std::vector<Location>& locations, bool take_reused) 
                          : EditedElement() ? Features{EditedElement()}
                          : Master()        ? Master()->AskElements()
                                            : Features{};
-    std::vector<Point3> places;
-    for (const Location& l : locations) places.push_back(l.point);
+    std::vector<Point3> places = each(locations, &Location::point);
     const Features matched = Matched(places, old);
     for (std::size_t i = 0; i < locations.size(); ++i) {
         if (!matched[i]) continue;

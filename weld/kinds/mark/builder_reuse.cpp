@@ -1,4 +1,5 @@
 // Old marks give a command its settings and panels, and are taken over by its locations with all that they carry.
+#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/dependents.h"
@@ -100,10 +101,8 @@ B::Reused B::FromReuseFeatures() {
 // ---- taking them over ---------------------------------------------------------------------------------------------
 
 void B::MapFeaturesToPoints() {
-    auto locations = Locations();
-    std::erase_if(locations, [](const JointmarkPointsBuilder* l) { return !l->GetPoint(); });
-    std::vector<Point3> places;
-    for (const JointmarkPointsBuilder* l : locations) places.push_back(l->Place());
+    auto locations = those(Locations(), [](const JointmarkPointsBuilder* l) { return l->GetPoint(); });
+    std::vector<Point3> places = each(locations, &JointmarkPointsBuilder::Place);
     const Features matched = Matched(places, GetReuseFrecs());
     for (std::size_t i = 0; i < locations.size(); ++i)
         locations[i]->GetMappingFeature()->Set(OM_ask_object_tag(matched[i]));

@@ -1,5 +1,6 @@
 // The preview of a guide, the places on it, and the way to and from the guide of a master.
 #include "host/system/defaults.h"
+#include "host/system/lists.h"
 #include "host/ui/display.h"
 #include "weld/base/sheet/strip.h"
 #include "weld/kinds/mark/builder.h"
@@ -157,10 +158,8 @@ void JointmarkGuideBuilder::TakeCurves(tag_span curves) {
     for (const tag_t curve : curves) set_at(m_preview, m_preview.size(), OM::Owned<OM::Object>::of(curve));
 }
 tag_list JointmarkGuideBuilder::GetGuideCurves() const {
-    tag_list curves;
-    for (const SC_loop::Curve& c : m_guideCurve ? m_guideCurve->AskOutputCurves() : std::vector<SC_loop::Curve>{})
-        curves.push_back(c.object);
-    return curves;
+    return each(m_guideCurve ? m_guideCurve->AskOutputCurves() : std::vector<SC_loop::Curve>{},
+                &SC_loop::Curve::object);
 }
 std::optional<CurveEvaluator> JointmarkGuideBuilder::Course() const {
     for (const SC_loop& loop : m_guideCurve ? m_guideCurve->AskLoops().all : std::vector<SC_loop>{})
@@ -189,8 +188,7 @@ void JointmarkGuideBuilder::RunAlong(tag_t body, const Point3& start) {
     if (!strip) ERROR_raise(Fault::no_strip);
     set(m_locationOption, GuideLocation::centre_line);
     for (std::size_t i = 0; i < 2; ++i) {
-        tag_list edges;
-        for (const BV_ENTITY_t edge : strip->edges[i]) edges.push_back(pxlook(edge));
+        tag_list edges = each(strip->edges[i], pxlook);
         SectionsInUse()[i]->ReplaceRules({SC_edge_rule(edges)});
     }
     CreateGuideCurves();

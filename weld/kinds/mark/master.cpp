@@ -3,6 +3,7 @@
 #include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/undo.h"
+#include "host/system/lists.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
@@ -57,9 +58,8 @@ Tolerances JointmarkParms::AskTolerances() const {
 }
 
 std::vector<FEATURE_RECORD*> JointmarkParms::AskElements() const {
-    std::vector<FEATURE_RECORD*> out = Feature() ? Feature()->AskAttached() : std::vector<FEATURE_RECORD*>{};
-    std::erase_if(out, [](const FEATURE_RECORD* f) { return !JointmarkElementParms::IsJointmarkElement(f); });
-    return out;
+    return those(Feature() ? Feature()->AskAttached() : std::vector<FEATURE_RECORD*>{},
+                 [](const FEATURE_RECORD* f) { return JointmarkElementParms::IsJointmarkElement(f); });
 }
 std::vector<JointmarkChildGuideParms*> JointmarkParms::GetGuideChildrenParms() const {
     std::vector<JointmarkChildGuideParms*> out;
@@ -120,10 +120,7 @@ tag_list JointmarkParms::AskProxyObjects(const Filter& accepts) const {
     return out;
 }
 bool JointmarkParms::LinksBroken() { return !AskSheet() || AskSheet()->IsBroken(); }
-tag_t JointmarkParms::AskOwningBody() {
-    const tag_list curves = GetOutputs();
-    return curves.empty() ? 0 : curves[0];
-}
+tag_t JointmarkParms::AskOwningBody() { return first_of(GetOutputs()); }
 DIEDES_GENERIC_BODY_PARMS::Exps JointmarkParms::appl_ask_exps(FEATURE_RECORD&) {
     Exps out;
     for (const auto& module : GetModules()) DIEDES_NODE_ask_exps(*module, "", "", "Guide", out.list);

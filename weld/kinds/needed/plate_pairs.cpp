@@ -3,6 +3,7 @@
 #include "host/geometry/curve.h"
 #include "host/om/undo.h"
 #include "host/part/measure.h"
+#include "host/system/lists.h"
 #include "host/ui/all_cores.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/inventory.h"
@@ -412,9 +413,7 @@ std::vector<PlatePair> judged(const std::vector<Item>& items, std::string_view w
         for (std::size_t i = 0; i < all.size(); ++i) answers[order[i]] = std::move(all[i]);
     } else
         for (std::size_t i = 0; i < items.size(); ++i) answers[i] = judge(items[i]);
-    Answer pairs;
-    for (const Answer& one : answers) pairs.insert(pairs.end(), one.begin(), one.end());
-    return pairs;
+    return in_one(answers);
 }
 // All that lie near each other, or only those with one of the welds beside both.
 std::vector<PlatePair> pairs_that_meet(PlateSearch& search, const tag_list* welds) {

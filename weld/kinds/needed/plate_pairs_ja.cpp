@@ -1,6 +1,7 @@
 // The search for welds that plates need, as scripts see it.
 #include "host/jam/describe.h"
 #include "host/om/need.h"
+#include "host/system/lists.h"
 #include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"
@@ -9,10 +10,8 @@
 static std::vector<double> ask_fitting_legs(const tag_list& tags) {
     std::vector<KYR::WeldJA::FilletBuilder*> builders;
     for (const tag_t t : tags) builders.push_back(&KYR::OM::need<KYR::WeldJA::FilletBuilder>(t, "FilletBuilder"));
-    return AnswersOnAllCores<double>(builders.size(), "corners", [&](std::size_t i) {
-        const std::vector<double> legs = builders[i]->AskFittingLegs();
-        return legs.empty() ? 0 : legs[0];
-    });
+    return AnswersOnAllCores<double>(builders.size(), "corners",
+                                     [&](std::size_t i) { return first_of(builders[i]->AskFittingLegs()); });
 }
 
 // It has no instances.

@@ -3,6 +3,7 @@
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
+#include "host/system/lists.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
@@ -52,11 +53,7 @@ struct Seam { // along which a side of either plate ends, where their feet touch
     std::array<std::vector<double>, 2> thick{};   // the walls, from place to place
     std::array<std::vector<FarSide>, 2> behind{}; // these
 
-    double length() const {
-        double whole = 0;
-        for (const SeamPart& s : stretches) whole += s.length;
-        return whole;
-    }
+    double length() const { return total(stretches, &SeamPart::length); }
     bool goes_on_at(const Point3& p, double beside, double gap) const { // also round a corner, where one may be missing
         return std::ranges::any_of(
             stretches, [&](const SeamPart& s) { return distance(s.above.point, p) < s.length + beside + gap; });
@@ -317,11 +314,7 @@ std::vector<Chain> chains_of(const std::vector<Seam>& seams, double gap) {
                });
     });
 }
-double length_along(const Chain& chain) {
-    double length = 0;
-    for (const Seam& s : chain) length += s.length();
-    return length;
-}
+double length_along(const Chain& chain) { return total(chain, &Seam::length); }
 double length_outside(const Chain& chain) {
     double length = 0;
     for (const Seam& s : chain)

@@ -4,6 +4,7 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/groups.h"
+#include "host/system/lists.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
@@ -17,11 +18,7 @@ Run::Run(const Spots& spots) : Spot(spots[spots.size() / 2]), places(spots) {
     for (const Spot& s : spots) length += s.length;
     is_narrow = 2 * std::ranges::count_if(spots, &Spot::is_narrow) > std::ssize(spots);
 }
-double length_of(const Runs& runs) {
-    double length = 0;
-    for (const Run* r : runs) length += r->length;
-    return length;
-}
+double length_of(const Runs& runs) { return total(runs, &Run::length); }
 static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
 static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
     const auto what = [](const Spot& s) {

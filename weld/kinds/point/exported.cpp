@@ -1,6 +1,7 @@
 // Hands the calls of outside libraries on to the host and to the record of a weld point.
 #include "weld/kinds/point/exported.h"
 #include "host/feature/smart.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/work_place.h"
@@ -50,9 +51,7 @@ WELDPT_chain WELDPT_sort_curves(tag_span curves, double tol) {
 
 // Edges are their body's, whatever path runs along them.
 static tag_list own_curves(tag_t path) {
-    tag_list curves = WELDPT_ask_sc_tag_entities(path);
-    std::erase_if(curves, [](tag_t t) { return !OM::find_as<CURVE>(t); });
-    return curves;
+    return those(WELDPT_ask_sc_tag_entities(path), [](tag_t t) { return OM::find_as<CURVE>(t); });
 }
 tag_t WELDPT_offset_curve_in_face(tag_span curves, tag_span faces, double distance, bool extend) {
     return WELDPT_create_section(Join::OffsetCurveInFace(curves, faces, distance, extend));

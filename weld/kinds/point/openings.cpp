@@ -9,6 +9,7 @@
 #include "host/math/unit.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "host/system/lists.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/defaults.h"
@@ -161,8 +162,7 @@ AlignedBox box_of(const BV_list& rim, const RimForm& form) {
         {{size.x, rough.axes.x}, {size.y, rough.axes.y}, {size.z, rough.axes.z}}};
     std::ranges::stable_sort(by_size, std::greater{}, [](const auto& a) { return a.first; });
     const Vector3 z = forwards(form.circle ? form.circle->normal : form.plane ? form.plane->normal : by_size[2].second);
-    tag_list edges;
-    for (const BV_ENTITY_t edge : rim) edges.push_back(pxlook(edge));
+    tag_list edges = each(rim, pxlook);
     const auto along = [&](const Vector3& x) {
         return DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(cross(z, x), z));
     };
@@ -212,9 +212,7 @@ bool is_outline(const BV_list& rim, const Vector3& through) {
 }
 
 BV_list sharp_edges(BV_ENTITY_t face) {
-    BV_list edges = BV_FACE_ask_edges(face);
-    std::erase_if(edges, [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 45 * degrees); });
-    return edges;
+    return those(BV_FACE_ask_edges(face), [](BV_ENTITY_t e) { return !BV_EDGE_is_smooth(e, 45 * degrees); });
 }
 
 std::string complaint_without_opening(int kind) {

@@ -2,6 +2,7 @@
 #include "weld/tools/advisor/scene.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/system/lists.h"
 #include "weld/base/terms/work_place.h"
 #include <numbers>
 
@@ -53,11 +54,7 @@ NearFaces NearFaces::Above(const Point3& p, const Vector3& n, tag_span except) c
     return above;
 }
 
-tag_list NearFaces::Tags() const {
-    tag_list tags;
-    for (const ShownFace* face : m_faces) tags.push_back(face->Tag());
-    return tags;
-}
+tag_list NearFaces::Tags() const { return each(m_faces, &ShownFace::Tag); }
 
 // ---- faces --------------------------------------------------------------------------------------------------------
 

@@ -1,6 +1,7 @@
 // The lists of the weld point command, and the end of what it has made for itself.
 #include "weld/kinds/point/command/data.h"
 #include "host/feature/fset.h"
+#include "host/system/lists.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
@@ -28,9 +29,7 @@ Weld::Characteristics Spot::AskCharacteristics() const {
 }
 
 tag_list Row::LivingFaces() const {
-    tag_list alive = faces;
-    std::erase_if(alive, [](tag_t t) { return PX_ask_ptag_of_ky_eid(t) == BV_ENTITY_null; });
-    return alive;
+    return those(faces, [](tag_t t) { return PX_ask_ptag_of_ky_eid(t) != BV_ENTITY_null; });
 }
 
 WELDPT_face_set_info_s Data::FaceSets() const {

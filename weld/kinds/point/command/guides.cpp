@@ -1,5 +1,6 @@
 // Combines sections, and makes the guides that the user sees before the commit.
 #include "weld/kinds/point/command/guides.h"
+#include "host/system/lists.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/queries.h"
@@ -42,8 +43,7 @@ tag_t WELDUI_SPOT_create_section_plane_curves(Data& d, Row& row) {
     const double to_kernel = d.scale.to_kernel, tol = d.distance_tolerance * to_kernel;
     const KYR::Weld::Owned sheet = KYR::Weld::SheetWithoutOpenings(faces[0], tol);
     const KYR::Weld::OwnedList section = KYR::Weld::SectionOfBody(sheet, origin * to_kernel, normal, tol, tol);
-    tag_list cut;
-    for (const BV_ENTITY_t curve : section.get()) cut.push_back(kfp_bv_edge(curve));
+    tag_list cut = each(section.get(), kfp_bv_edge);
     return row.first_section = row.path = as_guide(d, WELDPT_create_section(cut));
 }
 
@@ -77,8 +77,7 @@ tag_t MakeGuide(Data& d, Row& row, Record::Location location) {
     const auto guide = GuideOfRow(r, row.LivingFaces());
     if (!guide) return 0;
     const OwnedList pieces(guide->curves(guide->first(), guide->last()));
-    tag_list curves;
-    for (const BV_ENTITY_t piece : pieces.get()) curves.push_back(kfp_bv_edge(piece));
+    tag_list curves = each(pieces.get(), kfp_bv_edge);
     return as_guide(d, WELDPT_create_section(curves));
 }
 
