@@ -199,7 +199,7 @@ function tellWhatIsLeft() {
     nameGrooves(bevelled, "have a bevel between them, and take a groove weld there");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     var sharp = inLine.concat(mitred).filter(function (pair) { return pair.LeavesCorners && pair.Grooves.length; });
-    if (sharp.length) nameOpenCorners(" of " + sharp.map(together).join(", "));
+    if (sharp.length) print("the corners of " + sharp.map(together).join(", ") + " stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
     for (var why in open) nameCorners(open[why], why);
     if (smaller.length) print(QVOpen.ranges(smaller) + " are smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));

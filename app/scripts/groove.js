@@ -99,7 +99,6 @@ function fillBevels(name, copies, joints) { // of a joint, in whose file the wel
     openings.forEach(function (opening, i) {
         weld(function (groove) { groove.FillBevels(curve, i); });
     });
-    if (openings.some(function (opening) { return opening.LeavesCorners; })) nameOpenCorners("");
 }
 function giveDepth(weld, name, depth) {
     var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();

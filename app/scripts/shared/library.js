@@ -164,9 +164,6 @@ function nameClosedIn(welds, plates) { // where no torch gets once all plates ar
     nameClosed("", closed.Mostly, "delete them");
     nameClosed("some sides of ", closed.Partly, "leave those sides out");
 }
-function nameOpenCorners(where) { // of a lid and its tube
-    print("the corners" + where + " stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
-}
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function sizeOf(measured) { return Number(measured.toPrecision(5)); } // models are no more exact

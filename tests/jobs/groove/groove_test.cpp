@@ -385,8 +385,8 @@ TEST_F(GrooveJob, GoesRoundTubesThatStandOutDifferently) {
     }
 }
 
-// The tube is rounded by 7.3 and 5.1 thick, and stands on the whole of a plate with sharp corners. On each flat side
-// lies a triangle of 10.2 by 5.1.
+// The tube is rounded by 7.3 and 5.1 thick, and stands on the whole of a plate with sharp corners. Bevels all round
+// would stay open there. On each flat side fits a triangle of 5.1 by 5.1.
 TEST_F(GrooveJob, FillsEachFlatSideOfARoundedTubeOnASharpPlate) {
     const auto rounded = [](double width, double height, double radius) {
         const BV_ENTITY_t solid =
@@ -399,17 +399,20 @@ TEST_F(GrooveJob, FillsEachFlatSideOfARoundedTubeOnASharpPlate) {
     const BV_ENTITY_t tube = rounded(73, 61, 7.3);
     BV_BODY_boolean_2(tube, rounded(73 - 10.2, 61 - 10.2, 2.2), {.function = BV_subtract});
     part("cap", {tube, BV_BODY_create_solid_block({0, 0, -0.0097}, {0, 0, 1}, {1, 0, 0}, 0.073, 0.061, 0.0097)});
-    run_on("cap", "joints.js");
-    run_on("cap", "bevel.js cap_0 45 0 0");
-    const std::string told = run_on("cap", "groove.js cap_0").out;
+    const std::string advice = run_on("cap", "fillet.js 4").out;
+    EXPECT_HOLDS(advice, "stay open, where one plate is sharp");
+    seam("run joints.js cap.prt -o joined.prt");
+    EXPECT_HOLDS(seam("run bevel.js joined.prt cap_0 45 0 0 -o joined.prt").err, "the corners are sharp or clipped");
+    std::smatch command;
+    ASSERT_TRUE(std::regex_search(advice, command, std::regex(R"(groove\.js cap\.prt (.*) -o)"))) << advice;
+    const std::string told = run_on("cap", "groove.js " + command[1].str()).out;
     const std::regex weld(R"(welded SPW\d+  ([\d.]+) mm3)");
     std::vector<double> volumes;
     for (std::sregex_iterator found(told.begin(), told.end(), weld), end; found != end; ++found)
         volumes.push_back(std::stod((*found)[1]));
     std::ranges::sort(volumes);
     ASSERT_EQ(volumes.size(), 4u);
-    for (const int i : {0, 1, 2, 3}) EXPECT_NEAR(volumes[i], (i < 2 ? 61 - 14.6 : 73 - 14.6) * 5.1 * 5.1, 0.01);
-    EXPECT_HOLDS(told, "the corners stay open");
+    for (const int i : {0, 1, 2, 3}) EXPECT_NEAR(volumes[i], (i < 2 ? 61 - 14.6 : 73 - 14.6) * 5.1 * 5.1 / 2, 0.01);
 }
 
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where

@@ -8,8 +8,7 @@ JA_STRUCT(BevelledPlate, "QVOpen.Weld.BevelledPlate", JA_FIELD("Part", part), JA
 JA_STRUCT(KYR::Weld::Bevels::BevelMisfit, "QVOpen.Weld.Bevels.BevelMisfit", JA_FIELD("Curve", curve),
           JA_FIELD("Why", why))
 JA_STRUCT(Opening, "QVOpen.Weld.Bevels.Opening", JA_FIELD("Position", at), JA_FIELD("Misfit", misfit),
-          JA_FIELD("IsFolded", is_folded), JA_FIELD("FirstFaces", faces[0]), JA_FIELD("SecondFaces", faces[1]),
-          JA_FIELD("LeavesCorners", leaves_corners))
+          JA_FIELD("IsFolded", is_folded), JA_FIELD("FirstFaces", faces[0]), JA_FIELD("SecondFaces", faces[1]))
 
 #define JA_PREFIX WELD_BEVELS
 NAMED_CLASS(void, "QVOpen.Weld.Bevels", "QVOpen.QVObject", 0, none)

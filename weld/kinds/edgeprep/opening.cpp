@@ -206,17 +206,17 @@ std::vector<tag_list> connected(const tag_list& faces, bool smoothly) {
         return smoothly ? std::ranges::any_of(shared, IsSmooth) : !shared.empty();
     });
 }
-// Behind the web of a beam the side of its flange lies in two halves. Of two butted plates one may have sharp corners
-// and the other roundings, which no weld follows: each of their sides gets its own.
-std::vector<Opening> in_parts(Opening open, bool stands) {
-    std::array parts{connected(open.faces[0], false), connected(open.faces[1], false)};
+// Behind the web of a beam the side of its flange lies in two halves, which get a weld each. None goes round corners
+// that are sharp or clipped on one plate and rounded on the other.
+std::vector<Opening> in_parts(Opening open, bool stands, bool goes_round) {
+    const std::array parts{connected(open.faces[0], false), connected(open.faces[1], false)};
     const std::array sides{connected(open.faces[0], true), connected(open.faces[1], true)};
-    const bool has_corner = !stands && (sides[0].size() > parts[0].size() || sides[1].size() > parts[1].size());
-    const int sharper = sides[1].size() > sides[0].size();
-    if (has_corner && sides[sharper].size() > sides[1 - sharper].size()) parts[sharper] = sides[sharper];
-    std::vector<Opening> all(std::max<std::size_t>({1, parts[0].size(), parts[1].size()}), open);
-    for (Opening& part : all) part.leaves_corners = has_corner && all.size() > 1;
-    for (std::size_t i = 0; i < all.size(); ++i)
+    const std::size_t halves = std::max<std::size_t>({1, parts[0].size(), parts[1].size()});
+    if (halves > 1 ? goes_round : !stands && sides[0].size() != sides[1].size())
+        open.misfit = "the corners are sharp or clipped on one plate and rounded on the other; without the joint "
+                      "fillet.js names grooves beside them";
+    std::vector<Opening> all(halves, open);
+    for (std::size_t i = 0; i < halves; ++i)
         for (const int side : {0, 1})
             if (!parts[side].empty()) all[i].faces[side] = parts[side][std::min(i, parts[side].size() - 1)];
     return all;
@@ -252,12 +252,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
             open.misfit = "a land is not square";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
         if (!fits) open.misfit = "they are made for a plate of another thickness";
-        std::vector<Opening> parts = in_parts(open, stands);
-        if (parts.size() > 1 && !parts[0].leaves_corners && goes_round)
-            for (Opening& part : parts)
-                part.misfit = "the corners are clipped on one plate and rounded on the other; without the joint "
-                              "fillet.js names grooves beside them";
-        std::ranges::move(parts, std::back_inserter(all));
+        std::ranges::move(in_parts(open, stands, goes_round), std::back_inserter(all));
     }
     return all;
 }

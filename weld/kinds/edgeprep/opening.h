@@ -15,7 +15,6 @@ struct Opening {           // on one side of the plates
     bool is_shared = false;           // both plates have given way for it, also where only one is bevelled
     double land = 0;                  // below them, which this weld fills, too
     bool is_folded = false;           // at a corner whose outer faces lean: a groove fits from face to face only
-    bool leaves_corners = false;      // it ends where one plate has a sharp corner and the other a rounding
 };
 // The upper ones first; none where the plates touch with their square ends, unless they fold. The part of the joint is
 // worked in.
