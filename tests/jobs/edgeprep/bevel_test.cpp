@@ -212,7 +212,8 @@ TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
         {{71.3, 0, 11.7}, {82.6, 97.3, 93}, 11.7, " 37.5 2.3 1.9", "welded SPW1  3236.07 mm3\n", "2\n", -27},
         {{71.3, 0, 11.7}, {82.6, 97.3, 93}, 11.7, " 37.5 2.3 0", "welded SPW1  1015.91 mm3\n", "2\n", 27},
         {{200, 0, 0}, {310, 103, 24.3}, 24.3, "", "welded SPW1  11456.4 mm3\nwelded SPW2  10838.4 mm3\n", "2\n2\n"},
-        {{200, 0, 0}, {310, 97.3, 16.7}, 9.3, "", "welded SPW1  4803.41 mm3\n", "2\n2\n"}};
+        {{200, 0, 0}, {310, 97.3, 16.7}, 9.3, "", "welded SPW1  4803.41 mm3\n", "2\n2\n"},
+        {{200, 0, 0}, {310, 97.3, 31.3}, 8.3, "", "welded SPW1  3844.81 mm3\n", "2\n2\n"}};
     for (const auto& [low, high, thickness, values, out, plates, leans] : cases) {
         std::filesystem::remove(dir / "deck.prt");
         CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));

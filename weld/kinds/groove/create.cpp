@@ -38,7 +38,8 @@ double root_width(const Section& s) { return s.open ? distance(s.wall[0].root(),
 // A new weld between faces that have nothing to do with each other would hang in the air.
 void refuse_far_faces(const GWELD_appl_data_s& groove) {
     const bool is_new = !groove.frec || !FREC_ask_body_eid(*groove.frec);
-    if (!is_new || groove.number_of_face_sets == 1 || IsFlared(groove.section.groove_shape)) return;
+    const bool is_tapered = groove.section.chamfer_angle > 0; // down to the other plate, however thick this one is
+    if (!is_new || is_tapered || groove.number_of_face_sets == 1 || IsFlared(groove.section.groove_shape)) return;
     const auto faces_of = [](const GWELD_data_set_s& set) { return PlaceFaces(OM::find_as<SC_collector>(set.faces)); };
     const PlacedFaces first = faces_of(groove.first_set), second = faces_of(groove.second_set);
     Sizes z(groove.section, groove.scale);
