@@ -212,7 +212,8 @@ std::vector<Opening> in_parts(Opening open, bool stands, bool goes_round) {
     const std::array parts{connected(open.faces[0], false), connected(open.faces[1], false)};
     const std::array sides{connected(open.faces[0], true), connected(open.faces[1], true)};
     const std::size_t halves = std::max<std::size_t>({1, parts[0].size(), parts[1].size()});
-    if (halves > 1 ? goes_round : !stands && sides[0].size() != sides[1].size())
+    const bool is_cornered = halves > 1 ? goes_round : !stands && sides[0].size() != sides[1].size();
+    if (open.misfit.empty() && is_cornered)
         open.misfit = "the corners are sharp or clipped on one plate and rounded on the other; without the joint "
                       "fillet.js names grooves beside them";
     std::vector<Opening> all(halves, open);

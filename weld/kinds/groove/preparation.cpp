@@ -162,7 +162,8 @@ std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int si
                 end.place.run == place.run && std::abs(end.place.at - place.at) < 3 * Reach(s, joint.sizes());
             return is_near && end.CutsOff(p, -fine);
         };
-        if (!limits.ends || std::ranges::none_of(*limits.ends, is_cut_off)) points.push_back(p);
+        const auto ends = EndsOfRun(joint, *place.run, limits.ends);
+        if (!ends || std::ranges::none_of(*ends, is_cut_off)) points.push_back(p);
     }
     return points;
 }

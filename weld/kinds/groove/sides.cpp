@@ -257,8 +257,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
         const double widest = 1.5 * seed.match.gap + (smooth ? depth : 2.02 * misfit),
                      highest = 1.5 * seed.match.step + depth;
         const auto m = between(a.box, b.box) <= widest + highest ? match(a, b, one_plate) : std::nullopt;
-        return m && m->gap <= widest && m->step <= highest &&
-               m->same_sense == seed.match.same_sense;
+        return m && m->gap <= widest && m->step <= highest && m->same_sense == seed.match.same_sense;
     };
     const Chain first = follow(*seed.first, [&](const Edge& a, const Edge& before, const Edge& after) {
         const bool smooth = before.is_smooth_with(after);

@@ -210,18 +210,13 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
     };
     const auto root = [&](int side) { return corner(a.wall[side].root(), b.wall[side].root()); };
     // Their toes may pass each other, as where the joint turns from the outside of a frame over its edge: there the
-    // line in which the two walls meet leads up to the first top.
+    // plane leads along that.
     const auto toe = [&](int side) {
-        const Wall &v = a.wall[side], &w = b.wall[side];
-        const Point3 on = corner(v.toe(), w.toe());
-        const Vector3 aside = on - w.toe(), &up = a.rim[side].up;
-        if (joint.closed() || length(aside - b.tangent * dot(aside, b.tangent)) < distance(v.toe(), v.root()) / 5)
-            return on;
-        const Vector3 meeting = cross(cross(a.tangent, v.toe() - v.root()), cross(b.tangent, w.toe() - w.root()));
-        const double rises = dot(meeting, up);
-        return std::abs(rises) < 0.01 * length(meeting)
-                   ? on
-                   : root(side) + meeting * (dot(v.toe() - root(side), up) / rises);
+        const Point3 on = corner(a.wall[side].toe(), b.wall[side].toe());
+        const Vector3 over = cross(a.rim[side].up, b.rim[side].up);
+        if (joint.closed() || length(over) < 0.1) return on;
+        const Point3 edge = corner(a.rim[side].edge, b.rim[side].edge);
+        return edge + unit(over) * dot(on - edge, unit(over));
     };
     const Vector3 normal = unit(cross(toe(1) - toe(0), middle(root(0), root(1)) - toe(0)));
     return {starts ? out : in,
@@ -344,14 +339,19 @@ std::vector<double> StationsOn(const CurveEvaluator& line, Stretch stretch) {
     return stations;
 }
 
+std::optional<std::array<End, 2>> EndsOfRun(const Joint& joint, const Run& run,
+                                            const std::optional<std::array<End, 2>>& ends) {
+    const std::vector<Run>& runs = joint.runs();
+    const CurveEnds ring = runs[0].guide().ends();
+    if (!ends && runs.size() == 1 && dot(ring.start_direction, ring.end_direction) > std::cos(2.5 * degrees)) return {};
+    const Run &before = &run == &runs.front() ? runs.back() : *(&run - 1),
+              &after = &run == &runs.back() ? runs.front() : *(&run + 1);
+    return std::array{ends && &run == (*ends)[0].place.run ? (*ends)[0] : mitre(joint, before, run, true),
+                      ends && &run == (*ends)[1].place.run ? (*ends)[1] : mitre(joint, run, after, false)};
+}
 OwnedList SolidsAlong(const Joint& joint, const std::optional<std::array<End, 2>>& ends, const Mould& mould) {
     const std::vector<Run>& runs = joint.runs();
     OwnedList solids;
-    const CurveEnds ring = runs[0].guide().ends();
-    if (!ends && runs.size() == 1 && dot(ring.start_direction, ring.end_direction) > std::cos(2.5 * degrees)) {
-        solids.add(solid_of(joint, runs[0], {}, mould).release());
-        return solids;
-    }
     const Run *first = ends ? (*ends)[0].place.run : &runs.front(), *last = ends ? (*ends)[1].place.run : &runs.back();
     if (ends && first == last && comes_round(joint, *ends)) { // what cuts one end must not reach the other
         const End half{{first, ((*ends)[0].place.at + (*ends)[1].place.at) / 2}};
@@ -359,13 +359,8 @@ OwnedList SolidsAlong(const Joint& joint, const std::optional<std::array<End, 2>
         solids.add(solid_of(joint, *first, std::array{half, (*ends)[1]}, mould).release());
         return solids;
     }
-    for (const Run* run = first; run <= last; ++run) {
-        const Run &before = run == &runs.front() ? runs.back() : run[-1],
-                  &after = run == &runs.back() ? runs.front() : run[1];
-        const std::array own{ends && run == first ? (*ends)[0] : mitre(joint, before, *run, true),
-                             ends && run == last ? (*ends)[1] : mitre(joint, *run, after, false)};
-        solids.add(solid_of(joint, *run, own, mould).release());
-    }
+    for (const Run* run = first; run <= last; ++run)
+        solids.add(solid_of(joint, *run, EndsOfRun(joint, *run, ends), mould).release());
     return solids;
 }
 } // namespace KYR::Weld::Groove

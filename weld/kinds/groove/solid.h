@@ -28,6 +28,8 @@ struct Mould {
     int shift = 0;     // with numbers that are higher by this
 };
 
+// Of a run between those of the weld; none all round a smooth ring.
+std::optional<std::array<End, 2>> EndsOfRun(const Joint&, const Run&, const std::optional<std::array<End, 2>>&);
 // One solid for each run between the ends, mitred against each other; without ends all round the joint.
 OwnedList SolidsAlong(const Joint&, const std::optional<std::array<End, 2>>&, const Mould&);
 

@@ -765,8 +765,8 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     }
 }
 
-// The corner of a frame of square bars, from its outer edge over its top. What the two bevels take off has d^3 (1/2 -
-// sqrt 2 / 12) in common, whichever of the bars is cut.
+// The corner of a frame of square bars, from its outer edge over its top. A plane through that edge and the deepest
+// place parts the two bevels, whichever of the bars is cut.
 TEST_F(GrooveShapes, GoOverTheOuterEdgeOfAMitredCorner) {
     constexpr double thick = 9.7;
     for (const double depth : {thick, 6.1})
@@ -782,11 +782,10 @@ TEST_F(GrooveShapes, GoOverTheOuterEdgeOfAMitredCorner) {
             Plates bars{bar({std::numbers::sqrt2 / 2, -std::numbers::sqrt2 / 2, 0}, 1),
                         bar({-std::numbers::sqrt2 / 2, std::numbers::sqrt2 / 2, 0}, -1)};
             if (turned) std::swap(bars[0], bars[1]);
-            const double root2 = std::numbers::sqrt2,
-                         taken = (1 + root2) * thick * depth * depth / 2 - std::pow(depth, 3) * (0.5 - root2 / 12);
+            const double taken = (1 + std::numbers::sqrt2) * (thick * depth * depth / 2 - std::pow(depth, 3) / 6);
             const double held = volume_of(weld(bars, [&](B& b) { shape(b, BevelGroove, depth, 45); }).at(0));
-            EXPECT_NEAR(bars[1].lost(), taken, 0.006 * taken) << depth << turned;
-            EXPECT_NEAR(held, taken, 0.04 * taken) << depth << turned; // a little of it lies beyond the edge
+            EXPECT_NEAR(bars[1].lost(), taken, 0.01) << depth << turned;
+            EXPECT_NEAR(held, taken, 0.01) << depth << turned;
         }
 }
 
