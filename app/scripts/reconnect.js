@@ -5,8 +5,8 @@
 // Says for each weld which faces it lies on now, and saves those about which there is no doubt. With "all" it also
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.
 // Weld points that lie a little off their sheets, such as a planner's, stay where they are, and so do datums; with
-// "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named; points
-// that are measured go along with the border of their sheet.
+// "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named. Nuts,
+// studs and points that are measured go along with their sheet, its holes and its border.
 // The welds of a subassembly are in its own file: run it on that.
 // What has no place any more is named with the command that takes it away, and those that lay what is open then.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
@@ -93,7 +93,7 @@ if (off.length)
           "; this moves them there before a robot gets the places:\n  " + projects));
 var offItsFaces = 3630235; // which it still has
 var left = has(args, "project") ? [] : welds.filter(function (one) {
-    return isMeasurement(one) && one.Weld.GetNotes().some(function (note) { return note.Code === offItsFaces; });
+    return one.GoesWithItsSheet && one.Weld.GetNotes().some(function (note) { return note.Code === offItsFaces; });
 });
 lost = lost.filter(function (one) { return !has(left, one); });
 if (left.length) print("this moves " + QVOpen.ranges(names(left)) + " along with their sheets:\n  " + projects);

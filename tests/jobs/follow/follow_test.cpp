@@ -447,6 +447,28 @@ TEST_F(Lap, ANutBelongsOverAHole) {
     part("up", {with_holes(43.3, 3.3)});
     EXPECT_HOLDS(script("reconnect.js", ""), "mm off  left for review\nN2  C3/O2/F.3  saved\n");
 }
+// From a hole of 10.6 that moved by less than its radius, onto a sheet that is farther away than the finder looks.
+TEST_F(Lap, NutsAndStudsGoAlongWithTheirSheetWhenAsked) {
+    const auto with_hole = [](double x, double top) {
+        const BV_ENTITY_t up = block({0, 20, 2}, {400, 90, top});
+        BV_BODY_boolean_2(up, bar({x, 70, 1}, 10.6, 20), {.function = BV_subtract});
+        return up;
+    };
+    step("first", {with_hole(40.3, 7.9)});
+    script("replace.js", "C3 first.step");
+    write("plan.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1\nN1,Weld Nut,40.3,70,7.9,up\n"
+                      "T1,Weld Stud,150.7,60,7.9,up\n");
+    script("import.js", "plan.csv --yes");
+    script("reconnect.js", "");
+    for (const auto& [x, top] : {std::pair{43.7, 7.9}, {43.7, 6.2}, {41.1, 9.8}}) {
+        step("next", {with_hole(x, top)});
+        script("replace.js", "C3 next.step");
+        EXPECT_HOLDS(script("reconnect.js", ""), "reconnect.js lap.prt project");
+        EXPECT_HOLDS(script("reconnect.js", "project"), "  saved\n");
+        EXPECT_EQ(shown(fmt::format(" at {} 70 {} ", x, top)) + shown(fmt::format(" at 150.7 60 {} ", top)), 2) << x;
+        EXPECT_EQ(shown("note 3630235"), 0) << top;
+    }
+}
 
 // There is no face below it that its axes could be taken from.
 TEST_F(Lap, ANutOverAHoleStaysSquareToASheetThatBecomesThicker) {

@@ -5,7 +5,8 @@
 namespace KYR::Weld {
 class MovesOntoPlates {
   public:
-    // Faces, or edges of an opening, as the assembly shows them. The caller works in the part of the weld.
+    // Faces, or edges of an opening, as the assembly shows them; none: those that it has. The caller works in the part
+    // of the weld.
     virtual void MoveOnto(tag_span picked) = 0;
 
   protected:

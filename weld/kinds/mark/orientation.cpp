@@ -23,13 +23,12 @@ std::optional<Join::RangeHit> NearestFace(const Point3& p, tag_span faces) {
     hit->point = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, hit->point, CONTEXT_WORK_PART);
     return Join::RangeHit{distance(p, hit->point), hit->entity, InWorkPart(hit->normal), hit->point};
 }
-Point3 PlaceOnSheet(int kind, tag_span faces, const Point3& p) {
+static Point3 place_at_hole(int kind, tag_span faces, const Point3& p, Point3 (*place)(int, tag_t, const Point3&)) {
     const auto hit = Is(kind, Trait::over_hole) ? NearestFace(p, faces) : std::nullopt;
-    if (!hit) return p;
-    return CONTEXT_adjust_point(CONTEXT_ABSOLUTE,
-                                PlaceOnSheet(kind, DIEDES_UTILS_OCC_ask_occ_of_tag(hit->entity), in_assembly(p)),
-                                CONTEXT_WORK_PART);
+    return hit ? InWorkPart(place(kind, DIEDES_UTILS_OCC_ask_occ_of_tag(hit->entity), in_assembly(p))) : p;
 }
+Point3 PlaceOnSheet(int kind, tag_span faces, const Point3& p) { return place_at_hole(kind, faces, p, PlaceOnSheet); }
+Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p) { return place_at_hole(kind, faces, p, PlaceOverHole); }
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;
     double least = HUGE_VAL;

@@ -9,14 +9,20 @@ OM_REGISTER(KYR::WeldJA::PointMarkBuilder, (1u << 31) + 3, KYR::OM::builder, "KY
 OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR::WeldJA::PointMarkPointBuilder", 0)
 
 namespace KYR::Weld {
-void PointMarkPoint::MoveOnto(tag_span faces) {
+void PointMarkPoint::MoveOnto(tag_span picked) {
+    tag_list faces(picked.begin(), picked.end());
+    if (picked.empty())
+        for (const tag_list& set : GetCachedFaces()) std::ranges::copy(set, std::back_inserter(faces));
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
-    const Point3 on_sheet = PlaceOnSheet(Kind(), faces, own.Place());
-    if (const auto nearest = NearestFace(on_sheet, faces)) // far from a nut over its hole
-        own.SetPlace(Hidden(ES_create_point(own.Place() + (nearest->point - on_sheet))),
-                     LeantTo(AskInputAxes(), nearest->normal));
+    const Point3 place = PlaceOverHole(Kind(), faces, own.Place()), on_sheet = PlaceOnSheet(Kind(), faces, place);
+    const auto nearest = NearestFace(on_sheet, faces); // far from a nut over its hole
+    if (!nearest) return;
+    const Vector3 way = nearest->point - on_sheet;
+    const bool is_beyond_sheet = length(cross(way, nearest->normal)) > ask_distance_tol();
+    if ((picked.empty() && is_beyond_sheet) || distance(own.Place(), place + way) <= ask_distance_tol()) return;
+    own.SetPlace(Hidden(ES_create_point(place + way)), LeantTo(AskInputAxes(), nearest->normal));
     edit->Commit();
 }
 } // namespace KYR::Weld

@@ -112,12 +112,11 @@ bool has_changed(const WeldNode& node) {
             !LiesOnItsOwnPicks({{}, weld, node.CollectSets(), true}));
 }
 
-// A measurement belongs where its sheet is now, or ends now: the finder would not look for it there.
-void move_measurement(FEATURE_RECORD* weld) {
-    const auto* parms = parms_of<WeldParms>(weld);
-    if (!parms || !Is(parms->Kind(), Trait::aid) || Is(parms->Kind(), Trait::locator)) return;
-    const InPartOf working(*weld);
-    parms_of<MovesOntoPlates>(weld)->MoveOnto({});
+// A measurement, a nut or a stud belongs where its sheet is now, or ends now: the finder would not look for it there.
+bool goes_with_its_sheet(const FEATURE_RECORD& weld) {
+    const auto* parms = parms_of<WeldParms>(&weld);
+    if (!parms || !parms_of<MovesOntoPlates>(&weld)) return false;
+    return Is(parms->Kind(), Trait::fastener) || (Is(parms->Kind(), Trait::aid) && !Is(parms->Kind(), Trait::locator));
 }
 
 // One that has kept its faces has other sizes on them now.
@@ -136,7 +135,7 @@ std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& 
 }
 WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& refusal) {
     const FEATURE_RECORD& weld = *node.GetWeldObject();
-    WeldOutcome out{.weld = weld.ask_tag()};
+    WeldOutcome out{.weld = weld.ask_tag(), .goes_with_its_sheet = goes_with_its_sheet(weld)};
     for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
     if (!refusal.empty()) out.doubts.push_back(refusal);
     for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
@@ -179,7 +178,9 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
     for (const tag_t t : m_given)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(t); onto_plates && parms_of<MovesOntoPlates>(weld)) {
             before[t] = place_of(*weld);
-            move_measurement(weld);
+            if (!goes_with_its_sheet(*weld)) continue;
+            const InPartOf working(*weld);
+            parms_of<MovesOntoPlates>(weld)->MoveOnto({});
         }
     for (const tag_t t : m_given)
         if (!fits_its_panel(OM::find_as<FEATURE_RECORD>(t))) UPDATE_log_object_to_update(t);
