@@ -14,6 +14,7 @@
 #include "host/system/text.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <numbers>
 
 namespace {
 using Places = std::array<Point3, 3>; // along the edge or curve
@@ -69,9 +70,10 @@ class MeasuredPlate {
         const BV_list along = BVP_FACE_ask_long_edges(face);
         if (along.empty()) return false;
         const BV_mass size = BV_TOPOL_eval_mass_props(face);
+        const double broad = (4 + 1e-6) * size.amount / size.periphery * (1 + rounded_beside(face) / breadth_of(face));
         const auto is_side_at = [&](const Point3& p) {
             const double depth = through(face, p).here;
-            return depth > 0 && depth * size.periphery < 4 * size.amount;
+            return depth > 0 && depth < broad;
         };
         return std::ranges::count_if(places_on(CurveEvaluator(along[0])), is_side_at) < 2;
     }
@@ -85,6 +87,15 @@ class MeasuredPlate {
     static double breadth_of(BV_ENTITY_t face) {        // 0 of a hollow ball or ring, which has no edge and is no side
         const BV_list along = BVP_FACE_ask_long_edges(face);
         return along.empty() ? 0 : BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
+    }
+    static double
+    rounded_beside(BV_ENTITY_t face) { // the radii of quarter circles: by so much it ends before its corners
+        double radii = 0;
+        for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
+            for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
+                if (next != face && !BVP_FACE_is_planar(next) && BV_EDGE_is_smooth(edge, degrees))
+                    radii += breadth_of(next) * 2 / std::numbers::pi;
+        return radii;
     }
     static bool rises_from(BV_ENTITY_t face, BV_ENTITY_t next, BV_ENTITY_t edge) {
         constexpr double hair = 1e-5;
@@ -161,8 +172,9 @@ class MeasuredPlate {
             Depth depth(share * (exit->distance - dot(here.point - rim, in) * grows));
             depth.least -= share * rise_along(edge, far, rim, down);
             if (depth.least < fine) return Depth(); // a web that ends in a point has its slope there, and no other side
-            if (breadth_of(far) > exit->distance * (1 - 1e-6))
-                return wall_below(own.nearest(rim + inwards * (depth.least / 4))->point, down, depth);
+            const double amid = std::min(depth.least / 4, breadth_of(side) / 2);
+            const Depth wall = wall_below(own.nearest(rim + inwards * amid)->point, down, depth);
+            if (wall.least < depth.least || breadth_of(far) > exit->distance * (1 - 1e-6)) return wall;
             if (cosine > 1 - fine && breadth_of(far) > exit->distance * std::tan(usual_bevel))
                 return depth; // by a slot
             if (over_broken_edge.least == 0) over_broken_edge = depth;

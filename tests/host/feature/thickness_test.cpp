@@ -156,7 +156,8 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
 
 TEST(Thickness, TellsEndsFromSides) {
     const TopoDS_Shape plate = box(0, 0, 0, 207, 93, 12.3), bar = box(0, 0, 0, 20.1, 300, 20), i = prism(beam, 907),
-                       pipe = tube(57, 51, 310), ring = tube(110, 60, 25), disc = tube(43, 7, 12.3),
+                       pipe = tube(57, 51, 310), ring = tube(120, 60, 25), disc = tube(43, 7, 12.3),
+                       sharp = cut(box(0, 0, 0, 50, 300, 100), box(5, -1, 5, 40, 302, 90)),
                        below = BRepPrimAPI_MakeCylinder(gp_Ax2({0, -99 * mm, 0}, gp::DY()), 57 * mm, 198 * mm).Shape(),
                        branch = cut(pipe, below);
     const TopoDS_Shape web = prism({{0, 0}, {183, 0}, {0, 61}}, 8.3),
@@ -182,6 +183,11 @@ TEST(Thickness, TellsEndsFromSides) {
         {"a flange ring", ring, {85, 0, 25}, false},
         {"its bore", ring, {60, 0, 12}, true},
         {"a washer", disc, {25, 0, 0}, false},
+        {"the narrow side of a sharp hollow section", sharp, {25, 150, 0}, false},
+        {"a side of a post between rounded corners",
+         broken<BRepFilletAPI_MakeFillet>(box(0, 0, 0, 44, 62, 36), 5.3),
+         {22, 31, 0},
+         false},
         {"the foot of a pointed web", web, {90, 4, 0}, true},
         {"its side", web, {60, 0, 20}, false},
         {"the foot of a plate that leans", strut, {4, 60, 0}, true},
