@@ -16,9 +16,6 @@ static std::optional<double> step_between(Scene& scene, const Beside& a, const B
         return std::nullopt;
     return is_first ? step : -step;
 }
-static bool is_wall(const Beside& side, double thickness) { // not the rim of a plate that lies on the other
-    return AreaOf({side.face}) > 1.5 * thickness * LengthOf(side.edge);
-}
 // Their sides are parallel to one axis. Those of a plate are parallel to many.
 static bool have_one_axis(Scene& scene, const std::vector<Beside>& sides) {
     constexpr double straight = 0.0175, least = 0.2; // sines of angles
@@ -61,8 +58,7 @@ static std::optional<Wall> wall_in_line(Scene& scene, const Beside& side, const 
     const double step_behind = wall.step - wall.its + wall.thickness;
     const bool goes_on =
         std::min(std::abs(wall.step), std::abs(step_behind)) <= std::min(wall.thickness, wall.its) / 2 - fine;
-    return goes_on && is_wall(side, wall.thickness) && is_wall(wall.next[0], wall.its) ? std::optional(wall)
-                                                                                       : std::nullopt;
+    return goes_on && !IsEnd({side.face}) && !IsEnd({wall.next[0].face}) ? std::optional(wall) : std::nullopt;
 }
 // A plate that stands on another may be flush with it on two opposite sides, too.
 static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, const std::vector<Beside>& others,
