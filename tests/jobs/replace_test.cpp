@@ -493,14 +493,15 @@ TEST_F(Sheets, APlugThatRisesOutOfItsNewPlateIsNamed) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "left for review");
 }
 
-TEST_F(Sheets, ALayerThatIsSavedOnItsLargerPlateCountsAsConfirmed) {
+TEST_F(Sheets, WeldsThatAreSavedOnTheirLargerPlateCountAsConfirmed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {173, 80, 1.2}), box({200, 0, 0}, {300, 80, 1.2})});
     seam(scripts + "fill.js lap.prt C2/O2/F.6 0.7 20,20,1.2 60,51,1.2" + out);
+    seam(scripts + "surface.js lap.prt C2/O2/F.6 0.7 5 20,60,1.2 60,60,1.2" + out);
     step("larger", {box({0, 0, 0}, {191, 80, 1.2})});
     seam(scripts + "replace.js lap.prt C2 larger.step" + out);
     EXPECT_HOLDS(seam("show lap.prt").out, "changed since it was confirmed");
-    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1  C2/O2/F.6  saved\n");
+    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1  C2/O2/F.6  saved\nlap_0  follows its plates\n");
     EXPECT_EQ(seam("show lap.prt").out.find("changed since"), std::string::npos);
 }
 

@@ -225,10 +225,12 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
             return n.level == FREC_level::information && n.code != Fault::plate_too_narrow;
         });
         o.joint_has_changed = o.verdict != Outcome::PlateMissing && (changed.contains(o.weld) || leaves_rest);
-        if (o.verdict == Outcome::Saved) approve_shape(OM::find_as<FEATURE_RECORD>(o.weld));
     }
-    UPDATE_do_update();
     all.insert(all.end(), others.begin(), others.end());
+    for (const WeldOutcome& o : all)
+        if (o.verdict == Outcome::Saved || o.verdict == Outcome::FollowsItsPlates)
+            approve_shape(OM::find_as<FEATURE_RECORD>(o.weld));
+    UPDATE_do_update();
     return all;
 }
 } // namespace KYR::WeldJA
