@@ -85,11 +85,10 @@ TEST_F(Sheets, GroovesOnEitherSideOfACopeStayThereWhenAPlateGrows) {
     }
 }
 
-TEST_F(Sheets, GroovesOnBothSidesOfABarStayThereWhereverItLies) {
+TEST_F(Sheets, GroovesOnBothSidesOfABarStayThereWhereverItLiesAndItsSeamIs) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o bar.prt";
-    const auto bar_on_plate = [&](double from, double to, double at) {
-        const BV_ENTITY_t bar =
-            BV_BODY_create_solid_cyl({0.011, at * 1e-3, 0.0143}, {1, 0, 0}, {0, 0, 1}, 0.0143, 0.15);
+    const auto bar_on_plate = [&](double from, double to, double at, const Vector3& start) {
+        const BV_ENTITY_t bar = BV_BODY_create_solid_cyl({0.011, at * 1e-3, 0.0143}, {1, 0, 0}, start, 0.0143, 0.15);
         step("bar", {box({0, from, -12}, {171.3, to, 0}), bar});
     };
     const auto sides = [&](double at) {
@@ -98,15 +97,21 @@ TEST_F(Sheets, GroovesOnBothSidesOfABarStayThereWhereverItLies) {
                 if (f.HasUserAttribute("Weld_Type") && f.GetBodies().length)
                     print(f.GetName(), f.GetBodies()[0].GetCentroid().Y > at ? "left" : "right"); });)");
     };
-    bar_on_plate(-60, 60, 0);
+    const Vector3 above{0, 0, 1};
+    bar_on_plate(-60, 60, 0, above);
     ASSERT_EQ(seam("new bar.step bar.prt").status, 0);
     ASSERT_EQ(seam(scripts + "groove.js bar.prt O3/F.1 O2/F.6 flared-bevel 6 0" + out).err, "");
     const std::string before = sides(0);
     EXPECT_HOLDS(before, "left");
     EXPECT_HOLDS(before, "right");
-    const struct { double from, to, at; } cases[] = {{-60, 391, 0}, {-60, 60, 29.7}, {-433, 60, -197}};
-    for (const auto& [from, to, at] : cases) {
-        bar_on_plate(from, to, at);
+    const struct {
+        double from, to, at;
+        Vector3 start;
+    } cases[] = {{-60, 391, 0, above},         {-60, 60, 29.7, above},
+                 {-433, 60, -197, above},      {-433, 60, -197, {0, 0.6, -0.8}},
+                 {-433, 60, -197, {0, -1, 0}}, {-433, 60, -172.3, {0, 0, -1}}};
+    for (const auto& [from, to, at, start] : cases) {
+        bar_on_plate(from, to, at, start);
         ASSERT_EQ(seam(scripts + "replace.js bar.prt part bar.step" + out).err, "");
         EXPECT_EQ(sides(at), before) << at;
     }

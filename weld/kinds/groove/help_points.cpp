@@ -1,9 +1,10 @@
 // Where the plates were picked, and where the weld has come to lie since.
 //
 // A pick is kept as a share of its face, and slips when that grows. A weld that has several places in its joint also
-// remembers what doesn't slip: the edge along which it runs, or how far round its bar it lies.
+// remembers what doesn't slip: the edge along which it runs, or how far round its bar it lies, and which way it looks.
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
@@ -21,12 +22,11 @@ using namespace KYR;
 using namespace KYR::Weld;
 using P = WeldGrooveBCParms;
 
-// Of the pieces of a face that another groove has parted, the weld lies on the one beside the other plate.
 static std::optional<Point3> nearest_to_other(const GWELD_appl_data_s& groove, const GWELD_data_set_s& set) {
     const auto *own = OM::find_as<SC_collector>(set.faces),
                *others =
                    OM::find_as<SC_collector>((&set == &groove.first_set ? groove.second_set : groove.first_set).faces);
-    if (groove.number_of_face_sets < 2 || !own || !others || own->AskEntities().size() < 2) return {};
+    if (groove.number_of_face_sets < 2 || !own || !others) return {};
     const PlacedFaces faces = PlaceFaces(own), beside = PlaceFaces(others);
     const BV_range_r nearest = BV_range(faces.faces(), beside.faces());
     return nearest ? std::optional(nearest.a.point * groove.scale.to_part) : std::nullopt;
@@ -57,6 +57,29 @@ static void go_to(GWELD_appl_data_s& groove, const Point3& place, double reach =
         }
 }
 
+// Which way a bar looks where the weld lies, and where it touches the other plate.
+using Looks = std::array<Vector3, 2>;
+static Looks looks_of(const GWELD_appl_data_s& groove, const GWELD_data_set_s& set, const Point3& at_weld) {
+    const auto seed = NearestSeed(set.faces, at_weld);
+    const auto touching = nearest_to_other(groove, set);
+    const auto contact = touching ? NearestSeed(set.faces, *touching) : std::nullopt;
+    return {seed ? seed->normal : Vector3{}, contact ? contact->normal : Vector3{}};
+}
+// A new release may have its seam elsewhere, from which the share counts. Unless the bar was turned, the weld still
+// looks the same way.
+static std::optional<Point3> place_looking(const SC_entity& bar, const Point3& by_share, const Looks& then,
+                                           const Looks& now) {
+    constexpr double same = 0.996; // cosine of 5 degrees
+    const auto axis = BV_FACE_ask_axis(PX_ask_ptag_of_ky_eid(bar.entity));
+    if (!axis || dot(then[1], now[1]) < same || dot(then[0], now[0]) > same) return {};
+    const double to_part = scale_of(bar.entity).to_part;
+    const Matrix4 place = XFORM_ask_xform(bar.xform);
+    const Point3 origin = apply(place, axis->point * to_part);
+    const Vector3 along = unit(apply(place, axis->direction)), out = square_to(along, then[0]);
+    const Point3 foot = origin + along * dot(by_share - origin, along);
+    return foot + out * distance(by_share, foot);
+}
+
 struct OwnEdge {
     CurveEvaluator line;
     Matrix4 place;
@@ -79,7 +102,7 @@ static void go_to_own_places(GWELD_appl_data_s& groove) {
     if (kept.empty() && body != BV_ENTITY_null)
         go_to(groove, BV_TOPOL_eval_mass_props(body).centre * groove.scale.to_part,
               groove.section.penetration_depth.value);
-    if (kept.size() != 8 || !std::ranges::equal(picks_of(groove), std::span(kept).first(4))) return;
+    if (kept.size() < 8 || !std::ranges::equal(picks_of(groove), std::span(kept).first(4))) return;
     std::optional<Point3> there;
     std::vector<OwnEdge> edges;
     const std::array sets{&groove.first_set, &groove.second_set};
@@ -91,9 +114,14 @@ static void go_to_own_places(GWELD_appl_data_s& groove) {
         const auto face = std::ranges::find_if(
             faces, [&](const SC_entity& f) { return ES_solid_ask_body(f.entity) == ES_solid_ask_body(own); });
         if (face == faces.end()) continue;
-        if (es0017(own) != EntityForm::edge)
+        if (es0017(own) != EntityForm::edge) {
             there = place_on({own, face->xform}, kept[4 + 2 * side], kept[5 + 2 * side]).point;
-        else
+            const auto k = kept.begin() + 8 + 6 * static_cast<int>(side);
+            if (kept.size() == 20)
+                there = place_looking({own, face->xform}, *there, {Vector3{k[0], k[1], k[2]}, {k[3], k[4], k[5]}},
+                                      looks_of(groove, *sets[side], *there))
+                            .value_or(*there);
+        } else
             edges.push_back({CurveEvaluator(own), XFORM_ask_xform(face->xform)});
     }
     std::ranges::sort(edges, {}, [](const OwnEdge& e) { return e.line.length(); });
@@ -113,6 +141,7 @@ void Groove::KeepOwnPlaces(const GWELD_appl_data_s& groove, const Joint& joint) 
     auto& parms = *parms_of<P>(groove.frec);
     const std::array picks = picks_of(groove);
     std::vector<double> shares(picks.begin(), picks.end());
+    std::vector<double> looks;
     const std::array sets{&groove.first_set, &groove.second_set};
     const G1Piece& piece = joint.sides().pieces[joint.sides().pieces.size() / 2];
     for (const std::size_t side : {0, 1}) {
@@ -128,9 +157,13 @@ void Groove::KeepOwnPlaces(const GWELD_appl_data_s& groove, const Joint& joint) 
             BV_ENTITY_delete(surface);
         }
         shares.insert(shares.end(), {place.help_u, place.help_v});
+        if (IsFlared(groove.section.groove_shape))
+            for (const Vector3& way : looks_of(groove, *sets[side], place.help_point))
+                looks.insert(looks.end(), {way.x, way.y, way.z});
         if (own != parms.GetSingleDieDesItems<ItemKind::FaceRef>(P::own_places, static_cast<int>(side)))
             parms.SetSingleDieDesItems<ItemKind::FaceRef>(P::own_places, static_cast<int>(side), own);
     }
+    shares.insert(shares.end(), looks.begin(), looks.end());
     parms.Remember(P::own_shares, shares);
 }
 
@@ -140,7 +173,8 @@ void GWELD_evaluate_help_points(GWELD_appl_data_s& groove) {
         const std::vector<SC_entity> faces = picked ? picked->AskEntities() : std::vector<SC_entity>{};
         auto face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
         if (face == faces.end()) {
-            const std::optional<Point3> beside = nearest_to_other(groove, *set);
+            // Of the pieces of a face that another groove has parted, the weld lies on the one beside the other plate.
+            const auto beside = faces.size() > 1 ? nearest_to_other(groove, *set) : std::nullopt;
             const std::optional<Seed> first = beside ? NearestSeed(set->faces, *beside) : FirstSeed(set->faces);
             if (!first) continue;
             GWELD_set_help_point(*set, first->point);
