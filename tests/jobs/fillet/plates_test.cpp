@@ -469,12 +469,12 @@ TEST_F(Program, FillsTheSlitOfARidgeWithAGroove) {
         }
         part("ridge", halves);
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " ridge.prt 3.4 -o ridge.prt";
-        const std::string out = seam(weld).out; // below the ridge a fillet has room
-        EXPECT_TRUE(out.starts_with("welded SPW1  ") && out.find("SPW2") == std::string::npos) << out;
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(out.find("SPW"), std::string::npos) << out; // below, a fillet would have hardly a throat
         std::smatch groove, laid;
         ASSERT_TRUE(std::regex_search(out, groove, std::regex("run \\S*groove.js ridge.prt .* -o ridge.prt"))) << out;
         const std::string grooved = seam(groove.str()).out;
-        ASSERT_TRUE(std::regex_search(grooved, laid, std::regex("welded SPW2  ([\\d.]+) mm3"))) << grooved;
+        ASSERT_TRUE(std::regex_search(grooved, laid, std::regex("welded SPW1  ([\\d.]+) mm3"))) << grooved;
         const double high = thickness / (std::tan(wall) * up.y + up.z);
         EXPECT_NEAR(std::stod(laid[1]), high * high * std::tan(wall) * 303, 10);
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");

@@ -446,9 +446,10 @@ TEST_F(Program, NamesTheMitreOfAngles) {
 
 // Two sheets of a hood that lean inwards by 300 over their height h, mitred at their corner, which is
 // sqrt(2 x 300 ^ 2 + h ^ 2) long. A fillet of 2 has a section of 2 x sin(fold), and the cosine of the fold is
-// 300 ^ 2 / (300 ^ 2 + h ^ 2). The rims of the sheets are flush, but nobody welds these.
+// 300 ^ 2 / (300 ^ 2 + h ^ 2). That of the shallow hood, which folds by 26 degrees, would be 0.4 thick: a groove goes
+// through its sheets from outside. The rims of the sheets are flush, but nobody welds these.
 TEST_F(Program, WeldsTheMitresOfAHoodHoweverShallow) {
-    for (const auto& [high, volume] : {std::pair{100., 380.}, {225., 738.}, {400., 1088.}}) {
+    for (const auto& [high, volume] : {std::pair{100., 0.}, {250., 795.}, {400., 1088.}}) {
         const auto sheet = [high](const Vector3& out, const Vector3& along) {
             const auto p = [&](double x, double y, double z) {
                 return Point3{} + (out * x + along * y + Z * z) * 1e-3;
@@ -462,8 +463,10 @@ TEST_F(Program, WeldsTheMitresOfAHoodHoweverShallow) {
         };
         part("hood", {sheet(X, Y), sheet(Y, -X)});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " hood.prt 2 -o hood.prt";
-        EXPECT_EQ(lengths_in(seam(weld).out).size(), 1U);
-        EXPECT_NEAR(solids_in(seam("show hood.prt").out).back(), volume, 0.01 * volume) << high;
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out).size(), volume > 0 ? 1U : 0U) << out;
+        EXPECT_EQ(follow_commands(out).size(), volume > 0 ? 0U : 1U) << out;
+        if (volume > 0) { EXPECT_NEAR(solids_in(seam("show hood.prt").out).back(), volume, 0.01 * volume) << high; }
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
 }

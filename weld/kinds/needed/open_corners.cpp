@@ -3,6 +3,7 @@
 // and below a plate that hangs over the border of another one nobody welds unasked.
 #include "weld/kinds/needed/open_corners.h"
 #include "host/jam/identifier.h"
+#include "host/math/angle.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "weld/kinds/fillet/construction.h"
@@ -12,6 +13,8 @@
 
 namespace KYR::Weld::Needed {
 namespace {
+constexpr double least_fold = 50; // between plates with a fillet inside: else that has hardly a throat
+
 class Pair {
   public:
     Pair(const std::array<const Plate*, 2>& plates, const Skin& a, const Skin& b, const Fit& fit, Around& around)
@@ -241,6 +244,8 @@ class Pair {
                     return {{}, "it lies in a tube, or between ends"};
                 return {Due::Hollow, "no torch gets there"};
             }
+            if (const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]); fold < least_fold)
+                return {{}, "so flat a corner takes a groove from outside", fold, least_fold};
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
             if (is_flat(r, 0) && is_flat(r, 1) && !is_side) return {Due::Fillet, "both plates end there"};
             if (!is_in_reach(When::now)) return {{}, "a further plate closes a narrow side"};
@@ -498,13 +503,10 @@ class Pair {
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
         if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
             return false;
-        const Stand& stand = m_stands.of(s);
-        const auto is_hole = [&](const Loop& l) {
-            return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
-        };
-        return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
-               std::ranges::none_of(stand.all->loops(), is_hole) &&
-               std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7 && has_room(plate, face);
+        const Loop* outline = m_stands.of(s).outline;
+        return std::abs(dot(near->normal, up)) < 0.65 && outline &&
+               std::abs(dot(near->normal, cross(outline->across, up))) < 0.7 && has_room(plate, face) &&
+               !is_wall_of_hole(*m_plates[plate], face, s.way[plate]);
     }
     // For a toe beside the other plate: it comes near that, and is not covered by it.
     bool has_room(int plate, int face) const {
