@@ -760,6 +760,33 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
         }
 }
 
+// Beside it 5 mm are left, of which 4 are rounded: the face of a leg of 5 still meets these from outside.
+TEST_F(Brace, NamesTheLegThatFitsBesideTheRoundingsOfItsRail) {
+    for (const auto& [lean, leg] : {std::pair{45., 6.}, {30., 5.7}}) {
+        stand(70, 4, 60, 4, lean);
+        EXPECT_HOLDS(weld(leg), "(legs of up to 4.");
+    }
+}
+
+// It is cut into the corner between a post and a rail, and closed by both: only the corner of these two, which is
+// welded before, lies within it. Outside, each seam has a side of 32, two roundings, and two flanks of 40 / sqrt(2) - 4
+// sqrt(2).
+TEST_F(Program, WeldsABraceInTheCornerOfAFrameFromOutside) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const BV_ENTITY_t post = tube({0, 0, -0.1}, z, x, 0.05, 0.004, 0.003),
+                      rail = tube({0.025, 0, 0}, x, y, 0.05, 0.004, 0.003),
+                      brace = tube({}, unit(x + z), y, 0.04, 0.004, 0.003);
+    BV_BODY_boolean_2(brace,
+                      {BV_BODY_create_solid_block({0.025, 0, 0}, -x, y, 1, 1, 1),
+                       BV_BODY_create_solid_block({0, 0, 0.025}, -z, y, 1, 1, 1)},
+                      {BV_subtract});
+    part("frame", {post, rail, brace});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 3").out;
+    const std::vector<double> lengths = lengths_in(out), due{34, 42, 92.53, 92.53};
+    ASSERT_EQ(lengths.size(), due.size()) << out;
+    for (std::size_t i = 0; i < due.size(); ++i) EXPECT_NEAR(lengths[i], due[i], 0.1) << out;
+}
+
 // Its sides hang up to 2.2 mm above the roundings, which leave room for the leg.
 TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
     const struct {

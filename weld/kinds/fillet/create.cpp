@@ -73,7 +73,7 @@ Course lay_course(const Task& task, const Site& site) {
     } catch (const Error::Exception& e) { // what others leave open may have no room
         if (e.askCode() != Fault::path_too_short || filled.empty()) throw;
         const bool is_missed = site.surrounded.others.empty() && std::ranges::any_of(open, [&](const Extent& e) {
-                                   return e.length(site.path) > short_weld * task.shorter_leg();
+                                   return !is_at_most(e.length(site.path), short_weld * task.shorter_leg());
                                });
         ERROR_raise(is_missed ? Fault::plate_too_narrow : Fault::is_welded_already);
     }
@@ -118,17 +118,18 @@ Built build_on(const Task& task, const Site& site) {
     b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
 }
-// While a fault is handled, which goes on where no legs are known to fit.
-[[noreturn]] void refuse_legs(const Task& task, const Site& site) {
+// While a fault is handled, which goes on where no legs are known to fit, and else is told with those that do.
+[[noreturn]] void refuse_legs(const Task& task, const Site& site, const std::string& cause) {
     const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge);
     if (!legs) throw;
     const auto text = [&](double leg) {
         return Weld::TextOfMost(leg / task.to_kernel, 1.1 * PlateSection::near_plate / task.to_kernel);
     };
     const auto [first, second] = *legs;
-    ERROR_raise(Fault::plate_too_narrow, first == second
-                                             ? fmt::format("legs of up to {} fit", text(first))
-                                             : fmt::format("legs of up to {} and {} fit", text(first), text(second)));
+    std::string fitting = first == second ? fmt::format("legs of up to {} fit", text(first))
+                                          : fmt::format("legs of up to {} and {} fit", text(first), text(second));
+    if (cause != ERROR_decode(Fault::plate_too_narrow)) fitting += "; " + cause;
+    ERROR_raise(Fault::plate_too_narrow, fitting);
 }
 // What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube,
 // nor on a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds:
@@ -153,8 +154,10 @@ Built build_in_metres(const Task& task) {
             return b;
         } catch (const Error::Exception& e) {
             // Where a plate ends a hundredth before the toes, these run so close to its border that none can be cut.
-            if (e.askCode() == Fault::plate_too_narrow || e.askCode() == Fault::toe_cut_failed)
-                refuse_legs(place, site);
+            // Where they run over a rounding beside that, the weld has no end to close it.
+            if (e.askCode() == Fault::plate_too_narrow || e.askCode() == Fault::toe_cut_failed ||
+                e.askCode() == Fault::weld_not_closed)
+                refuse_legs(place, site, e.what());
             if (e.askCode() != Fault::is_welded_already || site.surrounded.others.empty()) throw;
         }
     }
