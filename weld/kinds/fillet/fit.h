@@ -4,11 +4,18 @@
 namespace KYR::Weld::Fillet {
 struct Fit {    // of fillets that are wanted
     double leg; // of a larger one than 30 mm the builder says that it doesn't fit
-    double gap; // a usual one between plates that are meant to touch
 
-    double most() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
+    double play() const { return 0.0005 + leg / 10; }     // between plates that are meant to touch
+    double most_play() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
+    double beside() const { return 0.0005 + leg / 10; }   // so near to a place of a weld is what belongs to it
 };
-// In legs. Plates are as thick as a round number of them: with that for a limit their place would decide.
-inline constexpr double short_weld = 3.03; // nobody misses one along a rounding
-inline constexpr double scrap = 2.02;      // nor one as short anywhere
+// In legs.
+inline constexpr double short_weld = 3; // nobody misses one along a rounding
+inline constexpr double scrap = 2;      // nor one as short anywhere
+inline constexpr double slim = 5.5;     // the end of so thin a plate stays free
+
+// Plates are as thick as a round number of legs, and are measured by triangles and steps: else their place would
+// decide.
+inline constexpr double as_measured = 1.005;
+inline bool is_at_most(double size, double limit) { return size <= as_measured * limit; }
 } // namespace KYR::Weld::Fillet

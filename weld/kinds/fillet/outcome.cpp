@@ -13,6 +13,7 @@
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/fillet/fit.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -30,7 +31,7 @@ static const SC_collector* collect(const std::vector<tag_t>& bodies) {
 
 // By more than plates do that are meant to touch, such as where one has become thicker.
 static bool do_plates_run_in(const FILLWELD_appl_data_s& r, const Point3& on_root) {
-    constexpr double deep = 0.0011;
+    const double deep = Fit{std::min(r.face_set1.leg.value, r.face_set2.leg.value) * r.scale.to_kernel}.play();
     Point3 below = on_root * r.scale.to_kernel;
     std::vector<SC_entity> plates;
     for (const tag_t faces : {r.face_set1.collector, r.face_set2.collector})

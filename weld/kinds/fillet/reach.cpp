@@ -210,7 +210,7 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     // Its end may lie on a wall beside it, at a corner of the other plate, or flush with its border. Over a snipe no
     // weld goes on.
     if (!looks_at_it()) {
-        const bool is_near = half_way.distance <= Fit{s.reach, 0}.most();
+        const bool is_near = half_way.distance <= Fit{s.reach}.most_play();
         r = is_near ? half_way : place_over(edge, other.sheet, r.distance + 10 * tol);
         if (!r || !looks_at_it()) return {};
     }

@@ -64,13 +64,13 @@ struct Flare {                  // a short stretch of it
 // is none.
 static Corner flare_below(const Side& rounding, const Skin& ground, const Side& t, const Neighbours& taken,
                           const Fit& fit, Torch& torch) {
-    constexpr double broken = 0.504; // legs
+    constexpr double broken = 0.5 * as_measured; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
     std::vector<Flare> flares;
     const double longest = smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const CurvePoint& at, double length) {
         const Point3& p = at.point;
-        if (!lie_near(t.box, {p, p}, fit.gap)) return false;
-        const auto here = t.finder.nearest(p, fit.gap);
+        if (!lie_near(t.box, {p, p}, fit.play())) return false;
+        const auto here = t.finder.nearest(p, fit.play());
         if (!here || std::abs(dot(at.d1, here->normal)) > 0.01 * Math::length(at.d1)) return false; // it leads away
         const Vector3 out = IntoFace(edge, rounding.face, p);
         const Point3 q = p + out * aside;
@@ -89,14 +89,14 @@ static Corner flare_below(const Side& rounding, const Skin& ground, const Side& 
         flares.push_back({length, deep, dot(border - p, out), {between + out * radius, out}});
         return true;
     });
-    if (longest <= short_weld * fit.leg) return {}; // as the two ends that a groove weld leaves
+    if (is_at_most(longest, short_weld * fit.leg)) return {}; // as the two ends that a groove weld leaves
     std::vector<double> reaches;
     for (const Flare& f : flares) reaches.push_back(f.reach);
     std::erase_if(flares, [least = 0.98 * Math::fullest_level(reaches)](const Flare& f) { return f.reach < least; });
     double open = 0;
     std::vector<PointNormal> mouths;
     for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);
-    if (open <= short_weld * fit.leg || !is_in_reach(mouths, torch)) return {};
+    if (is_at_most(open, short_weld * fit.leg) || !is_in_reach(mouths, torch)) return {};
     return {.side = {rounding.tag},
             .ground = {t.tag},
             .place = {mouths[mouths.size() / 2].point, open},
@@ -133,7 +133,7 @@ static Corner flare_below_end(const Side& rounding, const Skin& ground, const Si
     const Vector3 down = end.middle.normal;
     const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
     if (std::ranges::none_of(rounding.edges, [&](BV_ENTITY_t e) { // begins where the end rests
-            return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.gap;
+            return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.play();
         }))
         return {};
     std::vector<Overhang> places;
@@ -141,7 +141,7 @@ static Corner flare_below_end(const Side& rounding, const Skin& ground, const Si
     const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const CurvePoint& at, double) {
         const Point3& p = at.point;
         const double deep = depth(p);
-        if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
+        if (deep < fit.play() || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
         const Point3 above = p + over.out * (fit.leg / 2);
         if (length(over.to_end(0)) >= fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
@@ -159,7 +159,7 @@ static Corner flare_below_end(const Side& rounding, const Skin& ground, const Si
     if (2 * filled > std::ssize(places)) return {};
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     const bool is_of_tube = !end.hole_edges.empty();
-    if (open <= short_weld * fit.leg || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
+    if (is_at_most(open, short_weld * fit.leg) || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
         !is_in_reach(mouths, torch))
         return {};
     const double deep = std::max(fit.leg, filled_depth(places[0].deep, HUGE_VAL, fit.leg) - std::max(root, 0.));
@@ -229,7 +229,7 @@ static Place touching_place(const Bar& bar, const Bed& bed, const Fit& fit) {
     std::vector<Point3> places;
     for (int i = 0; i < steps.count; ++i) {
         const Point3 p = bar.at(steps.middle(i)) + bed.down * bar.round.radius;
-        if (lie_near(bed.face.box, {p, p}, fit.gap) && bed.face.finder.nearest(p, fit.gap)) places.push_back(p);
+        if (lie_near(bed.face.box, {p, p}, fit.play()) && bed.face.finder.nearest(p, fit.play())) places.push_back(p);
     }
     if (places.empty()) return {};
     return {places[places.size() / 2], static_cast<double>(places.size()) * steps.length};
@@ -250,8 +250,8 @@ std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vect
         return std::ranges::any_of(
             lines, [&](const Corner& l) { return distance(l.place.middle, line.place.middle) < fit.leg; });
     };
-    for (const Side* s : sides_near(plate, other.box, fit.gap))
-        for (const Side* t : sides_near(other, s->box, fit.gap)) {
+    for (const Side* s : sides_near(plate, other.box, fit.play()))
+        for (const Side* t : sides_near(other, s->box, fit.play())) {
             const auto first = bar_of(*s), second = bar_of(*t);
             if (!first && !second) continue;
             const Bar& bar = first ? *first : *second;
@@ -284,8 +284,8 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const s
                                                     : flare_below(rounding, ground, t, beside, fit, torch);
         if (flare.wall > 0) flares.push_back(flare);
     };
-    for (const Side* s : sides_near(plate, other.box, fit.gap))
-        for (const Side* t : sides_near(other, s->box, fit.gap)) {
+    for (const Side* s : sides_near(plate, other.box, fit.play()))
+        for (const Side* t : sides_near(other, s->box, fit.play())) {
             if (!s->is_flat && !bar_of(*s)) look(*s, *skins[0], *t);
             if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *skins[1], *s);
         }

@@ -22,7 +22,7 @@ class Pair {
           m_stands(a, b, fit), m_hollows(a, b, fit, m_runs, m_stands, around.torch) {}
     OpenCorners corners(const Butted& butted) {
         for (Run& r : m_runs)
-            if (r.is_apart) r.aside = "a slit lies below it";
+            if (r.is_apart) r.aside = Verdict{{}, "a slit lies below it"};
         find_ends();
         OpenCorners found;
         found.standing = find_standing(butted);
@@ -96,7 +96,7 @@ class Pair {
                     faces[{r.standing, r.face[r.standing], is_flat(r, 1 - r.standing) ? r.face[1 - r.standing] : any}];
                 r.is_end = face.across > face.all / 2 && face.across < 5 * face.thickness; // and no folded lip
             }
-            if (r.is_end) r.aside = "the narrow end of a plate stays free";
+            if (r.is_end) r.aside = Verdict{{}, "the narrow end of a plate stays free"};
         }
     }
     // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner,
@@ -131,7 +131,7 @@ class Pair {
             if (f != s.face[plate] && own.hang_together(f, s.face[plate]))
                 if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
                     dot(near.normal, up) > 0.7 && std::abs(dot(near.normal, s.along)) < 0.01 &&
-                    std::abs(dot(near.point - s.root, s.along)) < m_fit.gap)
+                    std::abs(dot(near.point - s.root, s.along)) < m_fit.beside())
                     sides.emplace_back(f, near);
         return sides;
     }
@@ -169,12 +169,12 @@ class Pair {
         m_areInLine = butted.are_in_line && !stands_beside_butts;
         if (!m_areInLine) {
             for (const int i : both)
-                if (length[i] <= scrap * m_fit.leg) share[i] = 0;
+                if (is_at_most(length[i], scrap * m_fit.leg)) share[i] = 0;
             return std::max(share[0], share[1]) > 0 ? share[1] > 0.99 * share[0] : -1;
         }
         std::erase_if(m_runs, [&](const Run& r) { return !r.aside && r.standing >= 0 && !goes_on_up(r, m_fit.leg); });
         for (Run& r : m_runs)
-            if (!r.aside && r.standing >= 0) r.aside = "it is a step between plates in line";
+            if (!r.aside && r.standing >= 0) r.aside = Verdict{{}, "it is a step between plates in line"};
         return -1;
     }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
@@ -193,7 +193,7 @@ class Pair {
         return thickness > 0 && goes_on_up(s, high);
     }
     bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
-        return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.gap);
+        return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.beside());
     }
     bool has_one_side(int plate) { // the other one ends behind it, or little later
         const int other = 1 - plate;
@@ -226,16 +226,18 @@ class Pair {
             if (is_in_reach(When::now)) return {{}, "a slit beside a further plate has no room"};
             return {Due::Hollow, "no torch gets into the slit beside a further plate"};
         }
-        const Inside inside = m_hollows.of(r);
+        const auto [inside, width] = m_hollows.of(r);
         const bool is_lid = inside == Inside::hollow && r.standing >= 0 && !m_hasOutside[r.standing];
-        if (inside == Inside::tube) return {{}, "it lies in a tube"};
+        if (inside == Inside::tube) return {{}, "it lies in a tube", width, for_a_welder};
         if (is_lid && (r.is_narrow || !is_flat(r, 1 - r.standing)))
             return {{}, "it lies on a ledge within a shell"}; // as a cone or a dished head leaves it
         if (inside == Inside::hole || inside == Inside::ring) {
-            if (!m_stands.of(r).rests()) return {{}, "the rim of the hole hangs over"};
-            if (inside == Inside::hole) return {Due::Hole, "it lies in a hole for a bolt or a plug"};
-            if (!is_in_reach(When::now)) return {{}, "it lies in a tube"}; // that leans, or is cut aslant
-            return {Due::Line, "it lies within a ring"};
+            if (!m_stands.of(r).rests()) return by_foot(r, {}, "the rim of the hole hangs over");
+            if (inside == Inside::hole)
+                return {Due::Hole, "it lies in a hole for a bolt or a plug", width, for_a_screw};
+            if (!is_in_reach(When::now))
+                return {{}, "it lies in a tube", width, for_a_welder}; // that leans, or is cut aslant
+            return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
         if (r.standing < 0) {
             const int ends = is_end(0, r.face[0]) + is_end(1, r.face[1]);
@@ -256,10 +258,14 @@ class Pair {
         if (!is_in_reach(rests ? When::before_others : When::now))
             return is_lid ? Verdict{{}, "a lid closes it"} : Verdict{Due::Hollow, "no torch gets there"};
         if (rests && is_behind_land(r)) return {Due::Land, "it lies behind the land of a groove weld"};
-        if (rests) return {Due::Fillet, "a plate stands there"};
+        if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
         if (m_isUpright[1 - r.standing] || !lies_on(r)) return {Due::Line, "a plate hangs over what stands on it"};
         if (r.is_narrow) return {Due::Line, "a plate ends within the leg"};
-        return {Due::Lap, "a plate lies there"};
+        return by_foot(r, Due::Lap, "a plate lies there");
+    }
+    Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
+        const Stand& stand = m_stands.of(r);
+        return {due, rule, stand.covered, stand.outline ? stand.least() : 0};
     }
     bool lies_on(const Spot& s) { // beside a flat face its roundings tell nothing
         return m_stands.of(s).lies() || (!is_flat(s, 1 - s.standing) && m_lies[s.standing]);
@@ -312,7 +318,7 @@ class Pair {
     Runs missed(bool has_others) {
         has_others |= std::ranges::any_of(m_runs, &Run::is_welded);
         const auto is_missed = [&](const Runs& piece) {
-            if (length_of(piece) <= scrap / 2 * m_fit.leg) return false;
+            if (is_at_most(length_of(piece), m_fit.leg)) return false;
             return (!is_scrap(piece, Due::Line) || is_gap(piece)) && !(has_others && is_narrow_end(piece));
         };
         Runs left, found;
@@ -332,8 +338,11 @@ class Pair {
             for (Run* r : piece) {
                 if (!is_open)
                     r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
-                else
-                    r->verdict = {Due::Line, r->aside ? r->aside : r->verdict->rule}, found.push_back(r);
+                else {
+                    if (r->aside) r->verdict = r->aside;
+                    r->verdict->due = Due::Line;
+                    found.push_back(r);
+                }
             }
         }
         return found;
@@ -362,7 +371,7 @@ class Pair {
                 std::ranges::any_of(piece, [&](const Run* r) { return r->face == w.face && go_on(*r, w); }))
                 filled += w.length;
         if (filled < length) length += filled;
-        return length <= (runs_out ? short_weld : scrap) * m_fit.leg;
+        return is_at_most(length, (runs_out ? short_weld : scrap) * m_fit.leg);
     }
     bool crosses_end(const Run& r) { // of the plate that stands there, or of the one below
         return r.is_end || (r.standing >= 0 && crosses_end(r, 1 - r.standing));
@@ -387,7 +396,7 @@ class Pair {
                     const double way = dot(s.at - end[0]->at, end[0]->along);
                     from = std::min(from, way - s.length / 2), to = std::max(to, way + s.length / 2);
                 }
-            return to - from <= short_weld * m_fit.leg;
+            return is_at_most(to - from, short_weld * m_fit.leg);
         };
         const auto is_left = [&](const Runs& side) {
             double welded = 0;
@@ -406,7 +415,7 @@ class Pair {
             const auto leave_those = [&](const auto& test, const char* rule) {
                 std::erase_if(pieces, [&](const Runs& piece) {
                     if (!test(piece)) return false;
-                    for (Run* r : piece) r->aside = rule;
+                    for (Run* r : piece) r->aside = Verdict{{}, rule, length_of(piece), scrap * m_fit.leg};
                     return true;
                 });
             };
@@ -432,7 +441,7 @@ class Pair {
                                          [&](int f) { return !std::ranges::count(faces[i], f); });
             }
         }
-        std::erase_if(sides, [&](const auto& side) { return side.second <= scrap * m_fit.leg; });
+        std::erase_if(sides, [&](const auto& side) { return is_at_most(side.second, scrap * m_fit.leg); });
         const auto long_sides = sides | std::views::keys;
         corner.side = tags_of(faces[first], first), corner.ground = tags_of(faces[1 - first], 1 - first);
         corner.long_sides = tags_of({long_sides.begin(), long_sides.end()}, first);
@@ -497,21 +506,26 @@ class Pair {
         const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
         if (plate != s.standing)
             return (dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises)) && has_room(plate, face);
-        if (!rises || m_plates[1 - plate]->is_near(top, m_fit.gap)) return false; // or lies on another wall
+        if (!rises || m_plates[1 - plate]->is_near(top, m_fit.play())) return false; // or lies on another wall
         // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
         // which all these faces end.
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
         if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
             return false;
-        const Loop* outline = m_stands.of(s).outline;
-        return std::abs(dot(near->normal, up)) < 0.65 && outline &&
-               std::abs(dot(near->normal, cross(outline->across, up))) < 0.7 && has_room(plate, face) &&
-               !is_wall_of_hole(*m_plates[plate], face, s.way[plate]);
+        const Stand& stand = m_stands.of(s);
+        const auto is_hole = [&](const Loop& l) {
+            return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
+        };
+        const auto is_inside = [&](int f) { return is_wall_of_hole(*m_plates[plate], f, s.way[plate]); };
+        return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
+               std::ranges::none_of(stand.all->loops(), is_hole) &&
+               std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7 && has_room(plate, face) &&
+               (!is_inside(face) || is_inside(s.face[plate]));
     }
     // For a toe beside the other plate: it comes near that, and is not covered by it.
     bool has_room(int plate, int face) const {
         const Skin &own = *m_plates[plate], &other = *m_plates[1 - plate];
-        return own.share_near(face, other, m_fit.leg) > 0 && own.share_near(face, other, m_fit.most()) <= 0.7;
+        return own.share_near(face, other, m_fit.leg) > 0 && own.share_near(face, other, m_fit.most_play()) <= 0.7;
     }
 
     std::array<const Plate*, 2> m_bodies;

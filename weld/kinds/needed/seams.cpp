@@ -54,9 +54,10 @@ struct Seam { // along which a side of either plate ends, where their feet touch
     std::array<std::vector<FarSide>, 2> behind{}; // these
 
     double length() const { return total(stretches, &SeamPart::length); }
-    bool goes_on_at(const Point3& p, double beside, double gap) const { // also round a corner, where one may be missing
+    // Also round a corner, where one may be missing.
+    bool goes_on_at(const Point3& p, double aside, double beside) const {
         return std::ranges::any_of(
-            stretches, [&](const SeamPart& s) { return distance(s.above.point, p) < s.length + beside + gap; });
+            stretches, [&](const SeamPart& s) { return distance(s.above.point, p) < s.length + aside + beside; });
     }
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
     bool has_walls() const { // and no sharp edge along it, nor at its end, as across the rims of leaning sheets
@@ -178,12 +179,12 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
         seam.edge[k] = std::max(seam.edge[k], BVP_EDGE_GetLength(edge));
     }
 }
-bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
-    return std::ranges::any_of(welds, [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {gap})); });
+bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double reach) {
+    return std::ranges::any_of(welds,
+                               [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {reach})); });
 }
 std::vector<Seam> all_seams(const Touch& touch) {
     const auto& [plates, feet, welds, fit, torch] = touch;
-    const double gap = fit.gap;
     std::vector<Seam> seams;
     for (const std::array<Joints::Foot, 2>& touching : feet) {
         const std::array borders{FootBorder(*plates[0], touching[0], fit), FootBorder(*plates[1], touching[1], fit)};
@@ -194,10 +195,12 @@ std::vector<Seam> all_seams(const Touch& touch) {
             constexpr int parts = 9; // one of them in the middle
             for (int part = 0; part < parts; ++part) {
                 const auto [p, along, _] = edge.at_share((part + 0.5) / parts);
-                const BV_range_r beside = BV_range(opposite.edges, p, {gap + fit.leg});
+                const BV_range_r beside = BV_range(opposite.edges, p, {fit.play() + fit.leg});
                 if (!beside) continue;
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
-                if (beside.distance > gap + border.aside[i] + opposite.aside[j] || is_near(welds, p, gap)) continue;
+                if (beside.distance > fit.play() + border.aside[i] + opposite.aside[j] ||
+                    is_near(welds, p, fit.beside()))
+                    continue;
                 std::array places{Place{border.edges[i], border.beyond[i], p},
                                   Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
                 const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
@@ -206,7 +209,7 @@ std::vector<Seam> all_seams(const Touch& touch) {
                 const std::array sides{places[0].side, places[1].side};
                 const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
-                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, gap); });
+                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, fit.beside()); });
                 if (seam == seams.end()) seam = seams.insert(seam, {sides, {places[0].edge, places[1].edge}});
                 measure(*seam, plates, places, along, length);
             }
@@ -252,7 +255,7 @@ template <class Test> bool ends_behind(const Seam& s, const Touch& t, const Test
     const auto lies_there = [&](const FarSide& p) {
         return std::ranges::any_of(t.plates[k]->sides, [&](const Side& side) {
             if (!is_such(side)) return false;
-            const auto near = side.finder.nearest(p.point, t.fit.gap);
+            const auto near = side.finder.nearest(p.point, t.fit.beside());
             return near && dot(near->normal, p.corner) > 0;
         });
     };
@@ -287,7 +290,7 @@ bool is_held_behind(const Seam& s, const Touch& t, const std::vector<Corner>& co
     };
     const auto ends_at_weld = [&](const FarSide& p) {
         return std::ranges::any_of(t.welds, [&](const Neighbour& n) {
-            return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {t.fit.gap});
+            return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {t.fit.beside()});
         });
     };
     return std::ranges::any_of(s.behind[s.thinner()], ends_at_weld) || (may_be_fillet && ends_behind(s, t, has_fillet));
@@ -303,14 +306,14 @@ bool leave_corners(std::vector<Seam>& seams) { // whether there are any
 // ---- how they hang together ---------------------------------------------------------------------------------------
 
 using Chain = std::vector<Seam>;
-std::vector<Chain> chains_of(const std::vector<Seam>& seams, double gap) {
+std::vector<Chain> chains_of(const std::vector<Seam>& seams, double beside) {
     return connected_groups(seams, [&](const Seam& a, const Seam& b) {
         const auto share_edge = [&](int k) {
             const BV_list& edges = a.sides[k]->edges;
             return a.sides[k] == b.sides[k] || std::ranges::find_first_of(edges, b.sides[k]->edges) != edges.end();
         };
         return std::ranges::all_of(both, share_edge) && std::ranges::any_of(b.stretches, [&](const SeamPart& s) {
-                   return a.goes_on_at(s.above.point, s.length, gap);
+                   return a.goes_on_at(s.above.point, s.length, beside);
                });
     });
 }
@@ -383,7 +386,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
     });
     Seams found{.leaves_corners = leave_corners(seams)};
     const double scrap = std::ranges::any_of(touch.welds, IsGrooveWeld) ? touch.fit.leg / 2 : 0; // that these have left
-    std::vector<Chain> chains = chains_of(seams, touch.fit.gap);
+    std::vector<Chain> chains = chains_of(seams, touch.fit.beside());
     for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
         std::erase_if(chain, [&](const Seam& s) { return are_covered(s) && !(goes_on && lies_below(s, touch)); });
@@ -399,7 +402,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
-            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.fit.gap; });
+            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.fit.beside(); });
     }
     return found;
 }
@@ -409,7 +412,7 @@ std::vector<Corner> RimsBetween(const Touch& touch) {
         return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) || is_covered(s, touch);
     });
     std::vector<Corner> grooves;
-    for (const Chain& chain : chains_of(rims, touch.fit.gap)) {
+    for (const Chain& chain : chains_of(rims, touch.fit.beside())) {
         grooves.push_back(groove_along(chain, touch.plates));
         grooves.back().wall = std::min(grooves.back().wall, touch.fit.leg);
     }

@@ -34,7 +34,7 @@ struct Steps { // equal ones along an edge
 struct Rectangle {
     double length, thickness;
 
-    bool is_of_plate() const { return length > 2.37 * thickness; } // else of a bar, which has no narrow ends
+    bool is_of_plate() const { return !is_at_most(length, 2.25 * thickness); } // else of a bar, without narrow ends
 };
 Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
 struct Cut {                                         // a stretch in which a plane cuts a face

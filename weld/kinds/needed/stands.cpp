@@ -4,8 +4,6 @@
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
-constexpr double narrow = 5.53; // legs
-
 const Stand& Stands::of(const Spot& s) {
     const Stand* stand = above(s, s.face[s.standing]);
     if (!stand)
@@ -38,9 +36,9 @@ std::optional<int> Stands::low_side(const Spot& s) const {
         return near && dot(near->normal, s.way[s.standing]) > -0.3 ? distance(near->point, s.root) : HUGE_VAL;
     };
     const int side = s.face[s.standing];
-    if (plate.is_flat(side) || way_to(side) < m_fit.gap) return {};
+    if (plate.is_flat(side) || way_to(side) < m_fit.beside()) return {};
     for (int f = 0; f < plate.faces(); ++f)
-        if (f != side && plate.hang_together(f, side) && way_to(f) < m_fit.gap) return f;
+        if (f != side && plate.hang_together(f, side) && way_to(f) < m_fit.beside()) return f;
     return {};
 }
 
@@ -54,14 +52,14 @@ bool Stands::crosses_end(const Spot& s, int plate) {
     const Loop* loop = end.at(below);
     if (!loop) return false;
     const Rectangle section = RectangleLike(loop->area, loop->length);
-    if (section.thickness >= narrow * m_fit.leg || !section.is_of_plate()) return false;
+    if (!is_at_most(section.thickness, slim * m_fit.leg) || !section.is_of_plate()) return false;
     if (length(loop->across) > 0) return std::abs(dot(s.along, loop->across)) > 0.45; // also of a stair's string
     // That of a profile or a folded sheet is as narrow as its wall.
     const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(below, along); };
-    return way(s.along) + way(-s.along) < narrow * m_fit.leg;
+    return is_at_most(way(s.along) + way(-s.along), slim * m_fit.leg);
 }
 bool Stands::runs_across(const Spot& s, const Loop* plate) const {
-    return plate && plate->thickness < narrow * m_fit.leg && std::abs(dot(s.along, plate->across)) > 0.7;
+    return plate && is_at_most(plate->thickness, slim * m_fit.leg) && std::abs(dot(s.along, plate->across)) > 0.7;
 }
 
 // Its foot is rounded, too.
@@ -78,12 +76,12 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
     const Skin &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
     if (const int below = s.face[1 - s.standing]; !ground.is_flat(below)) {
         const auto foot = round_foot(s, up);
-        const double gap = m_fit.most(); // no shell stands on its fin
+        const double gap = m_fit.most_play(); // no shell stands on its fin
         const bool rests =
             foot ? plate.share_near(*foot, ground, gap) > ground.share_near(below, plate, gap) / 4 : loop.is_upright;
         return rests ? loop.length : 0;
     }
-    const Box3 near = FACETOPS_increase_box_3d(ground.plate().box, m_fit.most());
+    const Box3 near = FACETOPS_increase_box_3d(ground.plate().box, m_fit.most_play());
     double rests = 0;
     for (const Cut& c : loop.cuts) { // of a long plate only what lies there is asked
         const Point3 start = c.from - up, end = c.to - up;
@@ -94,7 +92,7 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
         const Steps steps(to - from, std::max(m_fit.leg / 2, (to - from) / 50));
         for (int i = 0; i < steps.count; ++i) {
             const Point3 p = start + along * (from + steps.middle(i));
-            if (ground.is_near(p, m_fit.most()) && plate.is_near(p, m_fit.most() + 2 * length(up)))
+            if (ground.is_near(p, m_fit.most_play()) && plate.is_near(p, m_fit.most_play() + 2 * length(up)))
                 rests += steps.length; // its edges may be rounded
         }
     }

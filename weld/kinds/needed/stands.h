@@ -13,10 +13,10 @@ struct Stand {                     // of a plate on the other
 
     double share() const { return outline ? covered / outline->length : 0; }
     bool lies() const { return covered > 0; }
-    bool rests() const { // a long upright plate does so on one that is wider than its own edge
-        return outline && (outline->is_upright && !outline->is_hole()
-                               ? covered > std::min(0.05 * outline->length, 2.5 * outline->thickness)
-                               : share() > 0.6);
+    bool rests() const { return outline && covered > least(); }
+    double least() const { // a long upright plate rests on one that is wider than its own edge
+        return outline->is_upright && !outline->is_hole() ? std::min(0.05 * outline->length, 2.5 * outline->thickness)
+                                                          : 0.6 * outline->length;
     }
     // A hole counts for the whole of the plate only where it is most of the foot, as in tubes and rings.
     bool is_at_small_hole() const {

@@ -48,7 +48,7 @@ std::vector<Runs> pieces_of(const Runs& runs) {
 bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
     const Point3 above = border + up * touching;
     const double deep = ground.way_to_surface(above, -up);
-    if (deep < fit.gap || ground.holds(above)) return false; // it has sunk into a hollow one
+    if (deep < fit.play() || ground.holds(above)) return false; // it has sunk into a hollow one
     if (deep > fit.leg) return true;
     const Point3 root = border - up * deep;
     const Circle around{root, cross(out, up), fit.leg};
@@ -69,7 +69,7 @@ namespace {
 class Walk {
   public:
     Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
-        : m_plates{&a, &b}, m_fit(fit), m_gap(fit.most()), m_skins(beside) {
+        : m_plates{&a, &b}, m_fit(fit), m_play(fit.most_play()), m_skins(beside) {
         m_common = FACETOPS_increase_box_3d(common_box(a.plate().box, b.plate().box), m_fit.leg);
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_fit.leg)))
             if (n.weld)
@@ -120,9 +120,9 @@ class Walk {
                 const double off = other.way_off(p, m_fit.leg);
                 if (off > m_fit.leg) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
-                const auto rounding = off > m_gap ? rounding_below(e, p, own) : std::nullopt;
+                const auto rounding = off > m_play ? rounding_below(e, p, own) : std::nullopt;
                 const Point3 root = rounding.value_or(p);
-                const bool is_apart = off > m_gap && !rounding;
+                const bool is_apart = off > m_play && !rounding;
                 if (is_apart && !is_beside_slit({p, along, 0.95 * m_fit.leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) {
@@ -131,7 +131,7 @@ class Walk {
                 // They touch in a point only, or the corner is the slit below the foot.
                 const auto is_none = [&](const Spot& s) {
                     return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]}) ||
-                           (off > m_gap && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
+                           (off > m_play && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
                 };
                 m_spots.erase(
                     std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(), is_none),
@@ -158,7 +158,7 @@ class Walk {
         for (std::size_t i = 0; i < all.size(); ++i) {
             const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
             if (!from.enters && to.enters && from.plate != to.plate && dot(from.normal, to.normal) <= leaning &&
-                distance(c.at(from.angle), c.at(to.angle)) >= m_gap / 10 && // else they touch there
+                distance(c.at(from.angle), c.at(to.angle)) >= m_play / 10 && // else they touch there
                 m_plates[own]->nearest((to.plate == own ? to : from).face, c.middle, touching))
                 return true;
         }
@@ -183,7 +183,7 @@ class Walk {
             if (to < 0 || to > length)
                 ++ends; // where another edge may go on
             else
-                parts += way_to_ground(to) > here + m_gap / 4;
+                parts += way_to_ground(to) > here + m_play / 4;
         }
         return parts > 0 && parts + ends == 2;
     }
@@ -266,7 +266,7 @@ class Walk {
             });
             for (const Neighbour& n : m_welds)
                 if (IsGrooveWeld(n)) spot.to_groove = std::min(spot.to_groove, way_to(n, p));
-            spot.is_welded |= spot.to_groove < m_gap; // it fills the joint
+            spot.is_welded |= spot.to_groove < m_play; // it fills the joint
             m_spots.push_back(spot);
             is_corner = true;
         }
@@ -297,7 +297,7 @@ class Walk {
     bool leads_away(const Spot& s, double flush, double above) const {
         if (flush < -0.42) return above > m_fit.leg / 30;
         if (s.standing < 0 || !m_plates[1 - s.standing]->leads_into_flat(s.face[1 - s.standing]))
-            return above > (flush > 0.42 ? m_gap / 2 : m_fit.leg);
+            return above > (flush > 0.42 ? m_play / 2 : m_fit.leg);
         const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_fit.leg);
         return border &&
                IsOverFlare(*m_plates[1 - s.standing], border->point, s.way[s.standing], s.normal[s.standing], m_fit);
@@ -375,7 +375,7 @@ class Walk {
 
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;
-    double m_gap;
+    double m_play;
     Box3 m_common;
     std::vector<Neighbour> m_others, m_welds;
     Skins& m_skins;

@@ -23,7 +23,7 @@ using Spots = std::vector<Spot>;
 struct Verdict { // what is due in a run, and the rule that said so, with what that compared
     std::optional<Due> due{};
     const char* rule = "";
-    double value = 0, limit = 0; // metres; 0: it compared nothing
+    double value = 0, limit = 0; // metres, or degrees; 0: it compared nothing
 };
 // A corner between the same two faces: what holds in its middle, which it is itself, holds all along. It ends where
 // another plate stands, a weld lies, or the open turns into a slit.
@@ -31,7 +31,7 @@ struct Run : Spot {
     explicit Run(const Spots&);
 
     Spots places;                             // from end to end
-    const char* aside = nullptr;              // why nobody welds there unasked; null: a weld may be due
+    std::optional<Verdict> aside{};           // why nobody welds there unasked; none: a weld may be due
     bool is_end = false;                      // across the narrow end of a plate
     std::optional<Verdict> verdict{};         // none: nobody has asked
     std::array<std::vector<int>, 2> beside{}; // faces that belong to its weld
