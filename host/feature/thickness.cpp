@@ -75,7 +75,9 @@ class MeasuredPlate {
             const double depth = through(face, p).here;
             return depth > 0 && depth < broad;
         };
-        return std::ranges::count_if(places_on(CurveEvaluator(along[0])), is_side_at) < 2;
+        const auto [before, amid, behind] = places_on(CurveEvaluator(along[0]));
+        const bool is_side = is_side_at(before);
+        return !(is_side == is_side_at(behind) ? is_side : is_side_at(amid));
     }
 
   private:
@@ -172,9 +174,12 @@ class MeasuredPlate {
             Depth depth(share * (exit->distance - dot(here.point - rim, in) * grows));
             depth.least -= share * rise_along(edge, far, rim, down);
             if (depth.least < fine) return Depth(); // a web that ends in a point has its slope there, and no other side
-            const double amid = std::min(depth.least / 4, breadth_of(side) / 2);
-            const Depth wall = wall_below(own.nearest(rim + inwards * amid)->point, down, depth);
-            if (wall.least < depth.least || breadth_of(far) > exit->distance * (1 - 1e-6)) return wall;
+            const bool is_side = breadth_of(far) > exit->distance * (1 - 1e-6);
+            if (is_side || over_broken_edge.least == 0) {
+                const double amid = std::min(depth.least / 4, breadth_of(side) / 2);
+                const Depth wall = wall_below(own.nearest(rim + inwards * amid)->point, down, depth);
+                if (is_side || wall.least < depth.least) return wall;
+            }
             if (cosine > 1 - fine && breadth_of(far) > exit->distance * std::tan(usual_bevel))
                 return depth; // by a slot
             if (over_broken_edge.least == 0) over_broken_edge = depth;

@@ -18,6 +18,7 @@ struct Flank { // an edge of the foot with the side above it; both may be in pie
     double breadth = 0;                      // as if the corners beside it were sharp
     bool is_bent = false;                    // with its side, as below a rounded corner
     bool is_cut = false; // with its side across the member, as the end of a tube that only half rests on a plate
+    bool is_end = false; // of a wall, or next to nothing of it rests there
     Piece across{};
     bool goes_on = false; // its wall does, beside the foot, as all round an opening and over a step
 };
@@ -52,11 +53,13 @@ class Member {
                 });
             }
         }
-        for (Flank& f : m_flanks) f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
+        for (Flank& f : m_flanks) {
+            f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
+            f.is_end = f.is_cut || (!f.goes_on && (IsLess(2 * f.length, f.thickness) || IsEnd(f.sides)));
+        }
     }
     bool IsLying() const { // and is no cube
-        return !m_held && !Joints::IsEnd(m_feet) &&
-               std::ranges::any_of(m_flanks, [](const Flank& f) { return Joints::IsEnd(f.sides); });
+        return !m_held && !IsEnd(m_feet) && std::ranges::any_of(m_flanks, &Flank::is_end);
     }
     Pieces OneSideOfEachWall() const {
         Pieces kept;
@@ -229,15 +232,12 @@ class Member {
     const Flank* Next(const Pieces& kept) const {
         const Flank* longest = nullptr;
         for (const Flank& f : m_flanks) {
-            if (IsKept(f, kept) || IsEnd(f) || IsBackOf(f, kept)) continue;
+            if (IsKept(f, kept) || f.is_end || IsBackOf(f, kept)) continue;
             if (std::ranges::any_of(m_flanks, [&](const Flank& k) { return IsKept(k, kept) && GoesOn(k, f); }))
                 return &f;
             if (!longest || (f.loop == longest->loop && f.length > longest->length + 1e-9)) longest = &f;
         }
         return longest;
-    }
-    bool IsEnd(const Flank& f) const { // or next to nothing of it rests there
-        return f.is_cut || (!f.goes_on && (IsLess(2 * f.length, f.thickness) || Joints::IsEnd(f.sides)));
     }
     // A plate that fills the bay of a beam has one run of edges on each side. Else the wall has to be thin. A rounding
     // lies behind, too, where a wall goes on in it.
