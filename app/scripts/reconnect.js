@@ -51,6 +51,13 @@ function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEM
 function isMeasurement(one) { return one.Weld.HasUserAttribute("Measurement Type"); }
 function isLayer(one) { return one.Weld.GetFeatureType() === "WELD_FILL"; }
 function nameOf(one) { return one.Weld.GetName(); }
+var refilled = gather(named, function (joint) { // by the commands that have been printed
+    return QVOpen.Weld.Bevels.GetGrooves(jointNamed(joint).Curve).map(function (shown) { return String(shown.Weld); });
+});
+var byDepth = byKey(welds.filter(function (one) { return one.DueDepth && !has(refilled, String(one.Weld)); }), function (one) { return one.DueDepth; });
+for (var depth in byDepth)
+    print("this makes " + QVOpen.ranges(names(byDepth[depth])) + " as deep as the plates want:\n  " +
+          QVOpen.command("groove.js", [names(byDepth[depth]), depth]));
 function legOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "First Leg")); }
 function spacingOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Largest Spacing")); } // 0: no spot, or one by itself
 function usual(sizes) { // the most frequent one, or 0

@@ -471,6 +471,7 @@ TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlatesIsNamed) {
         EXPECT_EQ(told.substr(0, note.size()), is_open ? note : "");
         const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_HOLDS(found, is_open ? "left for review" : "saved");
+        EXPECT_EQ(found.find("groove.js lap.prt SPW1 8.1 -o lap.prt") != found.npos, is_open) << found;
         if (is_open) { EXPECT_HOLDS(seam(scripts + "groove.js lap.prt SPW1 8.1" + out).out, "welded SPW1 anew"); }
         EXPECT_EQ(seam("show lap.prt").out.find("note "), std::string::npos);
     }

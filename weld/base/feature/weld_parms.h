@@ -97,6 +97,8 @@ class WeldParms : public Describable {
     // Where it touches the sheet of the face, as the assembly shows it: a nut over a hole does so beside that.
     virtual Point3 AskPlaceOnSheet(tag_t /*face*/, const Point3& shown) const { return shown; }
 
+    virtual double AskDueDepth() const { return 0; } // where its plates want another one than it has
+
     // ---- what it consists of
     virtual std::vector<tag_t> AskBodyIds() const;      // what stands for it in queries: its body
     virtual std::vector<tag_t> AskShownObjects() const; // that get its attributes: its body, else its points and curves

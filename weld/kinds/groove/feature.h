@@ -39,7 +39,8 @@ class WeldGrooveBCParms : public GrooveBase,
         first_lean,     // how much wider the gap was at the end than at the start
         earlier,        // groove welds that hold a part of its room
         own_places,     // the edge of each plate along which it runs, of several, or the round face beside it
-        own_shares      // the picks of that time, and the places on those faces
+        own_shares,     // the picks of that time, and the places on those faces
+        due_depth       // where its plates want another one than it has
     };
     static constexpr int groove_parm_type = 20;
 
@@ -55,6 +56,10 @@ class WeldGrooveBCParms : public GrooveBase,
     // the first.
     std::vector<double> Remembered(Slot) const;
     void Remember(Slot, const std::vector<double>&);
+    double AskDueDepth() const override {
+        const std::vector<double> due = Remembered(due_depth);
+        return due.empty() ? 0 : due[0];
+    }
     void KeepEarlier(const tag_list& welds); // their bodies: it follows them
     void KeepCentreLine(tag_t curve);        // that of the last build keeps its tag and takes this course
     void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }

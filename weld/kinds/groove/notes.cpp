@@ -24,6 +24,11 @@ double DepthReached(const Joint& joint, double asked, double to_part) {
 }
 
 namespace {
+void ask_for_depth(const GWELD_appl_data_s& groove, int code, const std::string& why, const std::string& depth) {
+    FREC_log_diagnostic(*groove.frec, code, why + "; make it " + depth + " deep");
+    parms_of<WeldGrooveBCParms>(groove.frec)->Remember(WeldGrooveBCParms::due_depth, {std::stod(depth)});
+}
+
 // As after its plates were exchanged for thinner or thicker ones. A weld that never went through a plate may stay so.
 void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint) {
     if (IsFlared(joint.sizes().shape) || groove.number_of_face_sets == 1) return;
@@ -49,17 +54,17 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
         else if (std::abs(through[side] - depth - root) > tol) // it was given another depth
             through[side] = 0;
         if (through[side] > 0 && through[side] < thinnest - tol)
-            FREC_log_diagnostic(*groove.frec, Fault::plate_below_groove,
-                                fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} "
-                                            "thick now; make it {:.4g} deep",
-                                            depth + root, thickness[side], asked[side] + thinnest - depth - root));
+            ask_for_depth(
+                groove, Fault::plate_below_groove,
+                fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} thick now",
+                            depth + root, thickness[side]),
+                fmt::format("{:.4g}", asked[side] + thinnest - depth - root));
     }
     parms.Remember(WeldGrooveBCParms::through_depths, through);
     if (const double thickest = std::max(thickness[0], thickness[1]); thickest > 0 && deepest > thickest + tol)
-        FREC_log_diagnostic(
-            *groove.frec, Fault::groove_below_plates,
-            fmt::format("The groove is {:.6g} deep, and its plates are {:.6g} thick; make it {:.4g} deep", deepest,
-                        thickest, std::max(asked[0], asked[1]) + thickest - deepest));
+        ask_for_depth(groove, Fault::groove_below_plates,
+                      fmt::format("The groove is {:.6g} deep, and its plates are {:.6g} thick", deepest, thickest),
+                      fmt::format("{:.4g}", std::max(asked[0], asked[1]) + thickest - deepest));
 }
 
 // As after a tube was exchanged for one with a larger rounding, beside which the same depth is a thinner wedge, or for
@@ -77,10 +82,10 @@ void tell_if_flare_opened(const GWELD_appl_data_s& groove, const Joint& joint) {
     if (width > enough * before[1]) return;
     const double wanted = FILLWELD_ask_groove_depth_for_width(groove, joint.sides(), before[1]);
     if (wanted > depth + 10 * groove.distance_tol)
-        FREC_log_diagnostic(*groove.frec, Fault::flare_opened,
-                            fmt::format("The groove is {:.3g} wide where it was {:.3g}, as its plates have another "
-                                        "shape now; make it {} deep",
-                                        width, before[1], TextOfMost(wanted, groove.distance_tol / 10)));
+        ask_for_depth(groove, Fault::flare_opened,
+                      fmt::format("The groove is {:.3g} wide where it was {:.3g}, as its plates have another shape now",
+                                  width, before[1]),
+                      TextOfMost(wanted, groove.distance_tol / 10));
 }
 
 // A weld fills whatever gap its plates leave. Where the user entered the root opening, it is refused instead.
@@ -171,6 +176,7 @@ void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joi
 } // namespace
 
 void LeaveNotes(const GWELD_appl_data_s& groove, const Joint& joint) {
+    parms_of<WeldGrooveBCParms>(groove.frec)->Remember(WeldGrooveBCParms::due_depth, {});
     tell_if_plates_changed(groove, joint);
     tell_if_flare_opened(groove, joint);
     tell_if_plates_parted(groove, joint);

@@ -135,7 +135,9 @@ std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& 
 }
 WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& refusal) {
     const FEATURE_RECORD& weld = *node.GetWeldObject();
-    WeldOutcome out{.weld = weld.ask_tag(), .goes_with_its_sheet = goes_with_its_sheet(weld)};
+    WeldOutcome out{.weld = weld.ask_tag(),
+                    .due_depth = parms_of<WeldParms>(&weld)->AskDueDepth(),
+                    .goes_with_its_sheet = goes_with_its_sheet(weld)};
     for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
     if (!refusal.empty()) out.doubts.push_back(refusal);
     for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
