@@ -118,8 +118,8 @@ TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
               "SPW1 SPW2: note 3630056: Both plates need faces; pick them, and pick anew where a plate is gone\n");
 }
 
-// A lug reaches 2.1 mm into the plate: their faces do not meet. Two rods cross, and touch in a point; a post touches
-// the plate only with a corner.
+// A lug reaches 2.1 mm into the plate: their faces do not meet. Two sheets go through each other, though none lies deep
+// in the other. Two rods cross, and touch in a point; a post touches the plate only with a corner.
 TEST_F(Program, SaysWhichPlatesRunIntoEachOtherOrTouchInAPoint) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, aslant{-0.8, 0, 0.6};
     const Point3 above_corner = Point3{0.07, 0.02, 0} + aslant * (0.0311 * std::sqrt(0.5));
@@ -127,9 +127,11 @@ TEST_F(Program, SaysWhichPlatesRunIntoEachOtherOrTouchInAPoint) {
                  BV_BODY_create_solid_block({0, 0, -0.0021}, z, x, 0.0613, 0.0083, 0.07),
                  BV_BODY_create_solid_cyl({-0.1, 0.3, 0}, x, z, 0.0093, 0.2),
                  BV_BODY_create_solid_cyl({0.0137, 0.2, 0.0186}, y, z, 0.0093, 0.2),
-                 BV_BODY_create_solid_block(above_corner, {0.6, 0, 0.8}, aslant + y, 0.0311, 0.0311, 0.1)});
+                 BV_BODY_create_solid_block(above_corner, {0.6, 0, 0.8}, aslant + y, 0.0311, 0.0311, 0.1),
+                 BV_BODY_create_solid_block({0.5, 0, 0}, z, x, 0.1, 0.0011, 0.06),
+                 BV_BODY_create_solid_block({0.5, 0, 0}, z, y, 0.1, 0.0011, 0.06)});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7").out,
-              "not welded: O2 and O3: they run into each other; cut or move one of them\n"
+              "not welded: O2 and O3, O7 and O8: they run into each other; cut or move one of them\n"
               "not welded: O2 and O6, O4 and O5: they touch in a line or a point only\n");
 }
 

@@ -92,14 +92,17 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, con
 }
 
 // They touch, and no face rests on another. `standing`: the plate that stands there all the same.
-void tell_contact(PlatePair& pair, const Fit& fit, const std::array<const Plate*, 2>& plates, int standing) {
+void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates, int standing) {
     const bool has_flares = !pair.flares.empty();
-    if (!has_flares) pair.grooves = LinesOfBar(*plates[0], *plates[1], pair.corners, fit);
+    if (!has_flares) pair.grooves = LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
     if (!pair.grooves.empty() || !pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
     else {
         if (standing == 1) std::swap(pair.plate, pair.other);
-        if (!has_flares) pair.meeting = Meeting::InPoint;
+        if (has_flares) return;
+        const double slight = std::pow(search.fit.leg / 50 / search.to_kernel, 3); // thin sheets also cross so
+        const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight;
+        pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
     }
 }
 
@@ -319,7 +322,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.beside());
     if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet))
-        tell_contact(pair, fit, plates, corners.standing);
+        tell_contact(pair, search, plates, corners.standing);
     else if (corners.standing == 1)
         std::swap(pair.plate, pair.other);
 }
