@@ -220,7 +220,7 @@ class Walk {
             const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
             if (from.enters || !to.enters || from.plate == to.plate) continue;
             const double angle = to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0);
-            if (angle < sharpest || angle > widest || is_flare(circle, from, to, angle)) continue;
+            if (angle < sharpest || angle > widest) continue;
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
@@ -255,7 +255,6 @@ class Walk {
             const bool runs_along =
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
             if (!runs_along || std::abs(flush) > 0.966 || leads_away(spot, flush, above)) continue;
-            if (lies_below_foot(spot)) continue;
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
             const auto lies_lower = [&](const Neighbour& n) {
                 const double way = way_to(n, section[1]);
@@ -278,22 +277,6 @@ class Walk {
         return way < 2 * m_fit.leg &&
                std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > way; });
     }
-    // Between roundings that lead away from each other the angle grows with the distance. Those of broken edges are
-    // welded over.
-    bool is_flare(const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
-        const int round = !m_plates[from.plate]->is_flat(from.face) + !m_plates[to.plate]->is_flat(to.face);
-        if (angle > 50 * degrees * round) return false;
-        const std::vector<Crossing> nearer = crossings({c.middle, c.along, c.radius / 2});
-        const double middle = from.angle + angle / 2,
-                     wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
-        double before = 2 * std::numbers::pi, behind = before;
-        for (const Crossing& n : nearer) {
-            const double back = wrapped - n.angle;
-            before = std::min(before, back < 0 ? back + 2 * std::numbers::pi : back);
-            behind = std::min(behind, back > 0 ? 2 * std::numbers::pi - back : -back);
-        }
-        return is_in_one(nearer, wrapped) || before + behind < 0.75 * angle;
-    }
     bool leads_away(const Spot& s, double flush, double above) const {
         if (flush < -0.42) return above > m_fit.leg / 30;
         if (s.standing < 0 || !m_plates[1 - s.standing]->leads_into_flat(s.face[1 - s.standing]))
@@ -301,17 +284,6 @@ class Walk {
         const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_fit.leg);
         return border &&
                IsOverFlare(*m_plates[1 - s.standing], border->point, s.way[s.standing], s.normal[s.standing], m_fit);
-    }
-    // In the flare between a rounding and a wall that is thinner than the leg.
-    bool lies_below_foot(const Spot& s) const {
-        if (s.standing < 0 || m_plates[1 - s.standing]->is_flat(s.face[1 - s.standing])) return false;
-        const Skin& plate = *m_plates[s.standing];
-        const Vector3& up = s.way[s.standing];
-        for (int f = 0; f < plate.faces(); ++f)
-            if (const auto foot = plate.is_flat(f) ? plate.nearest(f, s.at, m_fit.leg) : std::nullopt;
-                foot && dot(foot->normal, up) < -0.95 && length(cross(foot->point - s.at, up)) < touching)
-                return true;
-        return false;
     }
     // As through the ring between the hole of a nut and its outside, or on the inside of a mitred tube with a thin
     // wall: one face ends on the other one farther out, at an edge that is walked, too.
