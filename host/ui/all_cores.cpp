@@ -55,26 +55,22 @@ struct Copy {
 };
 } // namespace
 
-std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
-                                       const std::function<std::string(std::size_t)>& ask) {
-    std::vector<std::optional<std::string>> answers(count);
+using Ask = std::function<std::string(std::size_t)>;
+
+std::vector<std::optional<std::string>> AskCopies(std::size_t first, std::size_t last, std::string_view what,
+                                                  const Ask& ask) {
+    std::vector<std::optional<std::string>> answers(last);
     KYR::ProgressBar progress;
-    int done = 0;
+    std::size_t done = first;
     const auto take = [&](std::size_t i, std::string answer) {
         answers[i] = std::move(answer);
-        progress.Update(what, ++done, static_cast<int>(count));
+        progress.Update(what, static_cast<int>(++done), static_cast<int>(last));
     };
-
-    constexpr auto worth_copies = std::chrono::milliseconds(50);
-    const auto start = std::chrono::steady_clock::now();
-    std::size_t first = 0;
-    for (; first < count && std::chrono::steady_clock::now() - start < worth_copies; ++first) take(first, ask(first));
-
     SharedCounter questions(first);
     const auto answer_in_copy = [&](int pipe) {
         is_copy = true;
         KYR::UI::SetObserver(nullptr);
-        for (std::size_t i; (i = questions.next()) < count;) try {
+        for (std::size_t i; (i = questions.next()) < last;) try {
                 const std::string answer = ask(i);
                 const std::uint64_t head[2] = {i, answer.size()};
                 if (!write_all(pipe, {reinterpret_cast<const char*>(head), sizeof head}) || !write_all(pipe, answer))
@@ -83,7 +79,7 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
     };
     std::vector<Copy> copies;
     std::vector<pollfd> pipes;
-    if (const std::size_t cores = std::min(count_cores(), count - first); cores > 1) try {
+    if (const std::size_t cores = std::min(count_cores(), last - first); cores > 1) try {
             while (copies.size() < cores) {
                 copies.push_back({ChildProcess(answer_in_copy)});
                 pipes.push_back({copies.back().process.pipe(), POLLIN, 0});
@@ -99,12 +95,24 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
             copies[k].hand_over(take);
         }
     }
+    return answers;
+}
 
+// The last questions are tried here: those that take longest come first, and nobody is to wait for one alone.
+std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what, const Ask& ask) {
+    constexpr auto worth_copies = std::chrono::milliseconds(50);
+    const auto start = std::chrono::steady_clock::now();
+    std::vector<std::string> tried;
+    try {
+        while (tried.size() < count && std::chrono::steady_clock::now() - start < worth_copies)
+            tried.push_back(ask(count - 1 - tried.size()));
+    } catch (const std::exception&) {} // an earlier one may raise another error, as in a loop
+    const std::size_t left = count - tried.size();
     std::vector<std::string> all;
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::optional<std::string>& answer : AskCopies(0, left, what, ask)) {
         ABORT_stop_if_asked();
-        if (!answers[i]) take(i, ask(i));
-        all.push_back(std::move(*answers[i]));
+        all.push_back(answer ? std::move(*answer) : ask(all.size()));
     }
+    all.insert(all.end(), std::make_move_iterator(tried.rbegin()), std::make_move_iterator(tried.rend()));
     return all;
 }

@@ -3,12 +3,17 @@
 #pragma once
 #include "host/om/value.h"
 #include <functional>
+#include <optional>
 
-// Questions that are answered in a moment need no copies. Whatever a copy could not answer, as it crashed or an error
-// was raised, is asked here once more, in order. So the outcome is that of a plain loop. Raises 210 when the user stops
-// it.
+// Questions that are answered in a moment need no copies; those that take longest are to come first. Whatever a copy
+// could not answer, as it crashed or an error was raised, is asked here once more, in order. So the outcome is that of
+// a plain loop. Raises 210 when the user stops it.
 std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
                                        const std::function<std::string(std::size_t)>& ask);
+
+// The questions from `first` up to `last`, as far as copies answer them.
+std::vector<std::optional<std::string>> AskCopies(std::size_t first, std::size_t last, std::string_view what,
+                                                  const std::function<std::string(std::size_t)>& ask);
 
 // As above, for any record that OM::pack takes. A question may keep things in the part for later ones, or undo its
 // steps, but what it makes is not there afterwards: an answer names only tags that were there before.

@@ -30,7 +30,7 @@ TEST(AllCores, AnswerAsALoopWouldAlsoWhereACopyDies) {
         return 0;
     };
     EXPECT_EQ(code_of([&] { AnswersOnAllCores<int>(9, "questions", refuse); }), Fault::file_unusable);
-    EXPECT_EQ(asked, sysconf(_SC_NPROCESSORS_ONLN) > 1 ? 2u : 6u) << "what a copy has answered is asked again";
+    EXPECT_EQ(asked, sysconf(_SC_NPROCESSORS_ONLN) > 1 ? 2u : 7u) << "what a copy has answered is asked again";
     EXPECT_FALSE(has_children());
 }
 
