@@ -20,6 +20,8 @@ inline constexpr const char* how_scripts_begin =
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
+  QVOpen.forEach([], FUNCTION)  calls it with each entry, as the list's own forEach() does. Where that lays welds, copies of
+                          the program work ahead on all cores: it must leave files alone
   QVOpen.quietly(FUNCTION)  what it gives; none of its messages are shown, as of a trial that is taken back
   QVOpen.command(SCRIPT, [])  the command that runs a script beside this one with these words, each of them quoted, on the
                           same part, or on a FILE that comes third, with the --defaults and --check of this run

@@ -82,7 +82,7 @@ function weldPair(pair, atPlaces) {
 }
 function weldAmong(pairs, atPlaces) { // gives those beside new welds, as they are then
     var before = made.length;
-    pairs.forEach(function (pair) { weldPair(pair, atPlaces); });
+    QVOpen.forEach(pairs, function (pair) { weldPair(pair, atPlaces); });
     return made.length > before ? Pairs.FindBeside(made.slice(before), plates, leg) : [];
 }
 function nameLeft(pair) { // once all is welded that can be

@@ -15,6 +15,7 @@
 #include "host/system/files.h"
 #include "host/system/numbers.h"
 #include "host/system/ranges.h"
+#include "host/ui/ahead.h"
 #include "host/ui/observer.h"
 #include <algorithm>
 #include <cstdio>
@@ -528,6 +529,57 @@ duk_ret_t include_file(duk_context* d) {
     if (run_include(d) == thrown) return duk_throw(d);
     duk_call(d, 0);
     return 0;
+}
+static void call_with_entry(duk_context* d, std::size_t i) { // of the list, and the function behind it
+    duk_dup(d, 1);
+    duk_get_prop_index(d, 0, static_cast<duk_uarridx_t>(i));
+    duk_call(d, 1);
+    duk_pop(d);
+}
+static int run_ahead(duk_context* d, std::size_t first) noexcept {
+    Interpreter& script = Interpreter::of(d);
+    const Interpreter::Command command(script);
+    const auto call = [](duk_context* e, void* entry) -> duk_ret_t {
+        call_with_entry(e, *static_cast<std::size_t*>(entry));
+        return 0;
+    };
+    Failure failure;
+    failure.catch_from([&] {
+        Ahead::Try(first, duk_get_length(d, 0), "joints", [&](std::size_t i) {
+            JournalPauser journal;
+            journal.Pause();
+            script.run([&] {
+                duk_safe_call(d, call, &i, 0, 1);
+                duk_pop(d);
+            });
+        });
+    });
+    if (script.must_end()) return leave;
+    return failure.code ? throw_failure(d, failure) : 0;
+}
+static duk_ret_t go_through(duk_context* d) {
+    constexpr duk_double_t worth_copies = 50; // milliseconds
+    const duk_double_t start = duk_get_now(d);
+    const std::size_t count = duk_get_length(d, 0);
+    bool is_due = !Ahead::IsOn();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (is_due && duk_get_now(d) - start > worth_copies) {
+            is_due = false;
+            const int outcome = run_ahead(d, i);
+            if (outcome == leave) Interpreter::of(d).leave();
+            if (outcome == thrown) return duk_throw(d);
+        }
+        call_with_entry(d, i);
+    }
+    return 0;
+}
+duk_ret_t call_for_each(duk_context* d) {
+    const bool is_inner = Ahead::IsOn();
+    duk_push_c_function(d, go_through, 2);
+    duk_insert(d, 0);
+    const duk_int_t outcome = duk_pcall(d, 2);
+    if (!is_inner) Ahead::Forget();
+    return outcome == DUK_EXEC_SUCCESS ? 0 : duk_throw(d);
 }
 duk_ret_t call_quietly(duk_context* d) {
     UI::Observer* const usual = UI::SetObserver(nullptr);

@@ -118,6 +118,7 @@ static void grow_functions(duk_context* d) {
     put_function(d, "exists", find_file, 1);
     put_function(d, "include", include_file, 1);
     put_function(d, "quietly", call_quietly, 1);
+    put_function(d, "forEach", call_for_each, 2);
     const auto put_access = [&](const char* name, PropertyAccess access) {
         put_function(d, name, access_properties, 3, static_cast<int>(access));
     };

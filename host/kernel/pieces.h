@@ -16,6 +16,8 @@ class Pieces {
   public:
     explicit Pieces(const TopoDS_Shape&);
     ~Pieces();
+    static inline std::uint64_t last_edition = 0;
+    const std::uint64_t edition = ++last_edition; // tells them from all others, also from what the body becomes
 
     const TopoDS_Shape& at(int place) const { return place ? m_map(place) : m_shape; }
     int find(const TopoDS_Shape& piece) const { return m_map.FindIndex(piece); } // 0: none

@@ -1,5 +1,6 @@
 // The table of all entities, and what holds for every kind of them: life, copies, states.
 #include "host/kernel/table.h"
+#include "host/kernel/reading.h"
 #include "host/om/looking.h"
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -23,7 +24,15 @@ Table& Table::get() {
 const Content& Table::at(BV_ENTITY_t e) const {
     static const Content nothing;
     const auto i = m_entries.find(e);
+    if (reading && i != m_entries.end()) reading->note(e);
     return i == m_entries.end() ? nothing : i->second.content;
+}
+std::uint64_t Table::edition_of(BV_ENTITY_t e) const {
+    const auto i = m_entries.find(e);
+    if (i == m_entries.end()) return 0;
+    const auto* body = std::get_if<StateP>(&i->second.content);
+    const auto* kept = std::get_if<Kept>(&i->second.content);
+    return body ? (*body)->pieces->edition : kept ? kept->state->pieces->edition : 0;
 }
 
 Content Table::geometry_at(BV_ENTITY_t e) const {

@@ -82,6 +82,9 @@ class Table {
     BV_ENTITY_t body_on_demand(BV_ENTITY_t loop_fin_or_region) const; // null when there is none
     const OnDemandPart* on_demand_part(BV_ENTITY_t) const;            // null when there is none
     void set_attribute(BV_ENTITY_t, int def, const Field*);           // null: takes it away
+    std::uint64_t edition_of(BV_ENTITY_t) const;                      // 0: neither a body nor a state
+    class Reading* reading = nullptr;                                 // notes which bodies are looked at
+    BV_ENTITY_t next() const { return BV_ENTITY_t{m_next}; }
 
   private:
     struct Entry {

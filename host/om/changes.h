@@ -5,6 +5,8 @@
 #include <vector>
 
 namespace KYR::OM {
+tag_t last_tag(); // that an object has had until now: later ones have higher tags
+
 class Changes {
   public:
     Changes(); // all objects that there are count as made

@@ -87,6 +87,8 @@ Object* find(tag_t t) {
     return t < slots.size() ? slots[t].object.get() : nullptr;
 }
 
+tag_t last_tag() { return static_cast<tag_t>(Store::get().slots.size() - 1); }
+
 tag_t Object::ask_part() const {
     const Object* o = this;
     while (const Object* p = o->ask_owner()) o = p;

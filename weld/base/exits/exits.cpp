@@ -3,6 +3,7 @@
 #include "host/jam/callback_state.h"
 #include "host/jam/manager.h"
 #include "host/system/callback.h"
+#include "host/ui/ahead.h"
 
 namespace KYR::Weld {
 namespace {
@@ -20,9 +21,10 @@ constexpr struct {
 } // namespace
 
 const char* ReasonOf(WeldExit e) { return exits[static_cast<int>(e)].reason; }
-bool IsExitRegistered(WeldExit e) { return CALLBACK_ask_reason_number(ReasonOf(e)) > 0; }
+static int reason_of(WeldExit e) { return Ahead::IsInCopy() ? 0 : CALLBACK_ask_reason_number(ReasonOf(e)); }
+bool IsExitRegistered(WeldExit e) { return reason_of(e) > 0; }
 bool RaiseExit(WeldExit e, std::span<const tag_t> tags) {
-    const int reason = CALLBACK_ask_reason_number(ReasonOf(e));
+    const int reason = reason_of(e);
     if (reason <= 0) return false;
     JAM::JournalPauser journal;
     if (exits[static_cast<int>(e)].pauses_journal) journal.Pause();

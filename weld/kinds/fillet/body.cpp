@@ -95,10 +95,7 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
         if (clean || !best) best = std::move(body);
         if (clean) break;
     }
-    if (best) {
-        label_faces(best, task.record.frec);
-        return best;
-    }
+    if (best) return best;
     if (!was_cut)
         ERROR_raise(Fault::toe_cut_failed, ERROR_for_log("FILLWELD__trim_sheet: Could not trim to input sheets."));
     ERROR_raise(Fault::weld_not_closed, ERROR_for_log("FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed."));

@@ -42,6 +42,7 @@ struct Joint { // both plates as one sheet, without what lies behind the root
     Owned body;
     std::array<BV_list, 2> faces;
     std::vector<OtherLine> elsewhere{}; // lines that had to be left out of it
+    std::string known_as{};             // the question to which it is the answer
 
     BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
     BV_list border(int side) const;                            // the edges at which the plate ends
@@ -86,7 +87,8 @@ std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may
 // A long edge may pass a narrow plate far from its own middle: between the corners of that, and no farther off.
 BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest);
 // `contact`: of several lines that part no plate, only one can be joined at a time; 0: the one nearest to the pick.
-Joint join_plates(const Task&, Sheets, std::size_t contact = 0);    // raises 3630026 when they do not meet
+Joint join_plates(const Task&, Sheets, std::size_t contact = 0); // raises 3630026 when they do not meet
+Joint united_joint(Owned sheet, std::vector<OtherLine> elsewhere);
 Path find_path(const Task&, const Joint&);                          // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
@@ -122,6 +124,7 @@ struct Course { // of one weld: strands that go on in each other
 
     Path root() const; // without its corners
     double length() const;
+    std::vector<Point3> places() const; // the ends of its strands
 };
 // What the extents cover; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, std::span<const Extent>, const Path&, const std::vector<Strand>&);
@@ -139,7 +142,7 @@ struct ThinPlace { // of the weld's throat
 enum class Ground { plates, interrupted, hole };
 struct Built {
     Owned body;
-    double path_length;
+    double path_length = 0;
     double asked_for = 0, length = 0; // of the weld
     Point3 middle{};                  // of the weld
     Surrounded surrounded{};
@@ -152,6 +155,8 @@ struct Built {
     Ground ground = Ground::plates;
 
     bool is_short(double tol) const { return length < asked_for - 10 * tol; }
+    void pack(std::string&) const; // all but the body, and of what surrounds it the further lines only
+    void unpack(std::string_view&);
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<Built> build_straight(const Task&);

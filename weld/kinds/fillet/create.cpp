@@ -3,6 +3,7 @@
 #include "host/builder/sc_collector.h"
 #include "host/weld/generic.h"
 #include "weld/base/terms/place_text.h"
+#include "weld/kinds/fillet/ahead.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
@@ -11,18 +12,51 @@
 #include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/fillet/openings.h"
+#include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 #include <fmt/format.h>
 
 using namespace KYR;
 using namespace KYR::Weld::Fillet;
 
+namespace {
+class Plates { // taken when somebody needs them
+  public:
+    explicit Plates(const Task& task) : m_task(task) {}
+    Sheets Copies() {
+        if (!m_sheets) m_sheets = take_plates(m_task);
+        const auto copy = [](const Weld::Owned& sheet) { return Weld::Owned(BV_ENTITY_copy(sheet)); };
+        return {copy((*m_sheets)[0]), copy((*m_sheets)[1])};
+    }
+
+  private:
+    const Task& m_task;
+    std::optional<Sheets> m_sheets;
+};
+} // namespace
+static Joint joint_between(const Task& task, Plates& plates, std::size_t contact) {
+    const Asked joint = about(task, "joint").With(contact);
+    const auto write = [&](const Joint& j) {
+        std::string out = Ahead::WriteBody(j.body, joint.own);
+        if (!out.empty()) OM::pack(out, j.elsewhere);
+        return out;
+    };
+    const auto read = [&](std::string_view in) {
+        Weld::Owned body(Ahead::ReadBody(in, joint.own));
+        std::vector<OtherLine> elsewhere;
+        OM::unpack(in, elsewhere);
+        return united_joint(std::move(body), std::move(elsewhere));
+    };
+    Joint found = Ahead::Answer(
+        joint.text, [&] { return join_plates(task, plates.Copies(), contact); }, write, read);
+    found.known_as = joint.text;
+    return found;
+}
 // Of several lines in which the plates meet, the weld takes the first one that others leave open.
-static Site site_between(const Task& task, const Sheets& plates) {
+static Site site_between(const Task& task, Plates& plates) {
     const FILLWELD_appl_data_s given = task.record;
-    const auto copy = [](const Weld::Owned& sheet) { return Weld::Owned(BV_ENTITY_copy(sheet)); };
     for (std::size_t contact = 0;; ++contact) {
-        Joint joint = join_plates(task, {copy(plates[0]), copy(plates[1])}, contact);
+        Joint joint = joint_between(task, plates, contact);
         Path path = find_path(task, joint);
         if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
         try {
@@ -36,7 +70,10 @@ static Site site_between(const Task& task, const Sheets& plates) {
         task.record = given;
     }
 }
-Site Weld::Fillet::find_site(const Task& task) { return site_between(task, take_plates(task)); }
+Site Weld::Fillet::find_site(const Task& task) {
+    Plates plates(task);
+    return site_between(task, plates);
+}
 
 namespace {
 void to_part_units(const Task& task, Built& b) {
@@ -94,12 +131,7 @@ bool lies_in_bend(const Course& course, const Path& path) {
     return turn < 90 && course.length() < course.extent.length(path) / 2 &&
            std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
 }
-Built build_on(const Task& task, const Site& site) {
-    const Course course = lay_course(task, site);
-    if (task.record.only_where_open && !task.record.stored_path_length) {
-        if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
-        if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
-    }
+Built built_along(const Task& task, const Site& site, const Course& course) {
     const Gap gap(task);
     const Path root = course.root();
     Built b{.body = build_body(task, site.joint, course),
@@ -117,6 +149,27 @@ Built build_on(const Task& task, const Site& site) {
     std::ranges::copy(course.others, std::back_inserter(b.surrounded.others));
     b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
+}
+Built build_on(const Task& task, const Site& site) {
+    const Course course = lay_course(task, site);
+    if (task.record.only_where_open && !task.record.stored_path_length) {
+        if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
+        if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
+    }
+    const Asked asked =
+        about(task, "body").With(site.joint.known_as, course.places(), site.surrounded.filled, site.surrounded.others);
+    const auto write = [&](const Built& b) {
+        std::string out = Ahead::WriteBody(b.body, asked.own);
+        if (!out.empty()) OM::pack(out, b);
+        return out;
+    };
+    const auto read = [&](std::string_view in) {
+        Built b{.body = Weld::Owned(Ahead::ReadBody(in, asked.own)), .surrounded = site.surrounded};
+        OM::unpack(in, b);
+        return b;
+    };
+    return Ahead::Answer(
+        asked.text, [&] { return built_along(task, site, course); }, write, read);
 }
 // While a fault is handled, which goes on where no legs are known to fit, and else is told with those that do.
 [[noreturn]] void refuse_legs(const Task& task, const Site& site, const std::string& cause) {
@@ -144,7 +197,7 @@ bool is_scrap(const Task& task, const Site& site, const Built& b) {
 Built build_in_metres(const Task& task) {
     if (auto straight = build_straight(task)) return std::move(*straight);
     const FILLWELD_appl_data_s given = task.record; // the stages write limits and legs into it
-    const Sheets plates = take_plates(task);
+    Plates plates(task);
     for (Task place = task;; ++place.passed_over, task.record = given) {
         const Site site = site_between(place, plates);
         fit_legs_to_hollow(place, site.joint, site.path);
@@ -164,6 +217,7 @@ Built build_in_metres(const Task& task) {
 }
 Built build(const Task& task) {
     Built b = build_in_metres(task);
+    label_faces(b.body, task.record.frec);
     for (const Weld::Neighbour& n : b.surrounded.earlier) leave_room(n, task, b.body);
     to_part_units(task, b);
     return b;

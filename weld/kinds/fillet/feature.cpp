@@ -12,6 +12,7 @@
 #include "weld/base/exits/exits.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/feature/carrying.h"
+#include "weld/base/feature/contents.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/terms/measured.h"
 #include "weld/base/terms/name_of.h"
@@ -110,6 +111,7 @@ template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) 
 }
 template void FilletWeldParms::Rows(ItemIO&, FILLWELD_appl_data_s&);
 template void FilletWeldParms::Rows(Carrying&, FILLWELD_appl_data_s&);
+template void FilletWeldParms::Rows(Contents&, FILLWELD_appl_data_s&);
 // A weld that does not follow its plates is built once more when it is edited.
 int FilletWeldParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     constexpr int feature_version = 2;

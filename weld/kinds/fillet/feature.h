@@ -28,7 +28,7 @@ class FilletWeldParms : public FilletBase,
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
     void exchange(ItemIO& io, FILLWELD_appl_data_s& d) override { Rows(io, d); }
-    template <class IO> static void Rows(IO&, FILLWELD_appl_data_s&); // ItemIO, or Carrying
+    template <class IO> static void Rows(IO&, FILLWELD_appl_data_s&); // ItemIO, Carrying or Contents
     // Of a weld that does not follow its plates, the body as it was made. Null: none is kept.
     static BV_ENTITY_t AskKeptBody(const DieDesItems&);
     static void KeepBody(DieDesItems&, BV_ENTITY_t);

@@ -247,6 +247,11 @@ static void keep_near_ones(const Sheets& sheets, double reach) {
     }
 }
 
+Joint united_joint(Owned sheet, std::vector<OtherLine> elsewhere) {
+    Joint joint{std::move(sheet), {}, std::move(elsewhere)};
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
+    return joint;
+}
 Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     std::vector<OtherLine> others;
     // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
@@ -272,8 +277,6 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     fill_slits(task, sheets[0]);
     for (OtherLine& line : others)
         for (Point3& p : line.places) p = p + away;
-    Joint joint{std::move(sheets[0]), {}, std::move(others)};
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
-    return joint;
+    return united_joint(std::move(sheets[0]), std::move(others));
 }
 } // namespace KYR::Weld::Fillet

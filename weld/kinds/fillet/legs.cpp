@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/math/search.h"
 #include "weld/base/terms/faults.h"
+#include "weld/kinds/fillet/ahead.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/openings.h"
 #include <algorithm>
@@ -51,9 +52,8 @@ static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces,
     return {widths[0][1], widths[1][1]};
 }
 
-std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path,
-                                                  RoomAlong along) {
-    if (task.record.throat_toggle) return {};
+static std::optional<std::array<double, 2>> find_fitting_legs(const Task& task, const Joint& joint, const Path& path,
+                                                              RoomAlong along) {
     // The joint goes on over openings, which are no ground for a weld all along.
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     std::array<BV_list, 2> faces;
@@ -79,6 +79,13 @@ std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint&
             return std::abs(asked[0] - asked[1]) < task.tol ? std::array{least, least} : room;
     }
     return {};
+}
+
+std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path,
+                                                  RoomAlong along) {
+    if (task.record.throat_toggle) return {};
+    return Ahead::Answer(about(task, "legs").With(joint.known_as, path.places(), along).text,
+                         [&] { return find_fitting_legs(task, joint, path, along); });
 }
 
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {

@@ -5,6 +5,7 @@
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/fillet/ahead.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/openings.h"
 #include <algorithm>
@@ -57,7 +58,7 @@ Matrix4 way_over(const Contacts& foot, const Contact& most) {
 }
 } // namespace
 
-std::optional<Matrix4> WayToTouch(const Task& task) {
+static std::optional<Matrix4> way_to_touch(const Task& task) {
     constexpr double exact = 1e-8;
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     if (plates[0].get().empty() || plates[1].get().empty()) return {};
@@ -70,5 +71,8 @@ std::optional<Matrix4> WayToTouch(const Task& task) {
     std::erase_if(foot, [&](const Contact& c) { return !most.is_like(c); });
     const Matrix4 way = way_over(foot, most);
     return MTX4_is_identity(way, exact) ? std::nullopt : std::optional(way);
+}
+std::optional<Matrix4> WayToTouch(const Task& task) {
+    return Ahead::Answer(about(task, "way").text, [&] { return way_to_touch(task); });
 }
 } // namespace KYR::Weld::Fillet

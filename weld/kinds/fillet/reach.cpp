@@ -9,6 +9,7 @@
 #include "host/part/body.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
+#include "weld/kinds/fillet/ahead.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/fit.h"
 #include <algorithm>
@@ -240,11 +241,9 @@ BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest) {
     return nearest && BV_ENTITY_ask_class(nearest.b.sub) == BV_CLASS::face ? nearest : BV_range_r{};
 }
 
-std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
-    FILLWELD_appl_data_s own = record;
-    const Task task(own);
+static std::vector<BV_list> edges_that_reach(const Task& task) { // of either plate
     const TakenSide sides[] = {take_side(task, 0), take_side(task, 1)};
-    std::array<tag_list, 2> found;
+    std::vector<BV_list> found(2);
     if (!sides[0].sheet || !sides[1].sheet) return found;
     for (const int k : {0, 1}) {
         const TakenSide &s = sides[k], &other = sides[1 - k];
@@ -256,10 +255,19 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         for (const Reaching& r : edges) extended.push_back(r.edge);
         for (const BV_ENTITY_t e : extended)
             for (const BV_track& t : s.track)
-                if (const tag_t host = std::ranges::count(t.to, e) ? pxlook(t.from[0]) : 0;
-                    host && !std::ranges::count(found[k], host))
-                    found[k].push_back(host);
+                if (std::ranges::count(t.to, e) && !std::ranges::count(found[k], t.from[0]))
+                    found[k].push_back(t.from[0]);
     }
     return found;
+}
+std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
+    FILLWELD_appl_data_s own = record;
+    const Task task(own);
+    const auto found = Ahead::Answer(about(task, "edges").text, [&] { return edges_that_reach(task); });
+    std::array<tag_list, 2> edges;
+    for (const int side : {0, 1})
+        for (const BV_ENTITY_t e : found[side])
+            if (const tag_t edge = pxlook(e)) edges[side].push_back(edge);
+    return edges;
 }
 } // namespace KYR::Weld::Fillet

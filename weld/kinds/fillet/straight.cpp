@@ -127,7 +127,6 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Stra
     describe(face[own], std::array{plates[0].face, plates[1].face}, FILLWELD_face_type_t::weld);
     describe_end(task, face[start], WhichEnd::start);
     describe_end(task, face[end], WhichEnd::end);
-    label_faces(body, task.record.frec);
     return body;
 }
 

@@ -1,0 +1,104 @@
+// Answers go by their questions, each with the bodies that were looked at for it.
+#include "host/ui/ahead.h"
+#include "host/kernel/codec.h"
+#include "host/om/changes.h"
+#include "host/ui/all_cores.h"
+#include <algorithm>
+#include <unordered_map>
+
+namespace KYR::Ahead {
+namespace {
+struct Seen {
+    BV_ENTITY_t body;
+    std::uint64_t edition;
+};
+struct Known {
+    std::string question, answer;
+    std::vector<Seen> seen;
+    std::vector<std::string> logged;
+    Error::Cause cause; // why there is no answer
+
+    void pack(std::string& out) const {
+        OM::pack(out, question), OM::pack(out, answer), OM::pack(out, seen), OM::pack(out, logged);
+        OM::pack(out, cause.code), OM::pack(out, cause.text), OM::pack(out, cause.where), OM::pack(out, cause.for_log);
+    }
+    void unpack(std::string_view& in) {
+        OM::unpack(in, question), OM::unpack(in, answer), OM::unpack(in, seen), OM::unpack(in, logged);
+        OM::unpack(in, cause.code), OM::unpack(in, cause.text), OM::unpack(in, cause.where),
+            OM::unpack(in, cause.for_log);
+    }
+};
+std::unordered_map<std::string, Known> all_known;
+struct Copy { // of the process: what it is to tell
+    std::vector<Known> found{};
+    std::vector<std::string> log{};
+    tag_t last_tag = OM::last_tag(); // of the objects that there are outside, too
+};
+std::optional<Copy> copy;
+} // namespace
+
+void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command) {
+    const auto work = [&](std::size_t i) {
+        if (!copy) {
+            copy.emplace();
+            Kernel::Reading::begin();
+            ERROR_set_observer([](std::string_view line) { copy->log.emplace_back(line); });
+        }
+        try {
+            command(i);
+        } catch (const std::exception&) {} // the command itself will tell, too
+        std::string told;
+        OM::pack(told, std::exchange(copy->found, {}));
+        return told;
+    };
+    for (const auto& told : AskCopies(first, count, what, work)) {
+        if (!told) continue;
+        std::string_view in = *told;
+        std::vector<Known> found;
+        OM::unpack(in, found);
+        for (Known& k : found) all_known.insert_or_assign(k.question, std::move(k));
+    }
+}
+void Forget() { all_known.clear(); }
+bool IsInCopy() { return copy.has_value(); }
+bool IsOn() { return copy || !all_known.empty(); }
+
+const std::string* Find(const std::string& question) {
+    const auto i = all_known.find(question);
+    if (i == all_known.end()) return nullptr;
+    const Known& known = i->second;
+    if (!std::ranges::all_of(known.seen, [](const Seen& s) { return Kernel::Reading::is_same(s.body, s.edition); }))
+        return nullptr;
+    for (const std::string& line : known.logged) ERROR_log(line);
+    if (known.cause.code) known.cause.raise();
+    return &known.answer;
+}
+
+std::string WriteBody(BV_ENTITY_t body, const std::vector<tag_t>& own) {
+    bool is_known = true;
+    const std::string written = Kernel::body_codec().write(
+        body, [&](tag_t t) { is_known &= t <= copy->last_tag || std::ranges::count(own, t) > 0; });
+    if (!is_known) return {};
+    std::string out;
+    OM::pack(out, own), OM::pack(out, written);
+    return out;
+}
+BV_ENTITY_t ReadBody(std::string_view& in, const std::vector<tag_t>& own) {
+    std::vector<tag_t> there;
+    std::string written;
+    OM::unpack(in, there), OM::unpack(in, written);
+    Kernel::body_codec().start_part();
+    return Kernel::body_codec().read(written, [&](tag_t t) {
+        const auto i = std::ranges::find(there, t);
+        return i == there.end() ? t : own.at(static_cast<std::size_t>(i - there.begin()));
+    });
+}
+
+Noting::Noting(const std::string& question) : m_question(question), m_logged(copy->log.size()) {}
+void Noting::Keep(const std::string& answer, const Error::Cause& cause) {
+    if (m_reading.is_known_here_alone() || (answer.empty() && !cause.code)) return;
+    Known& known = copy->found.emplace_back(Known{m_question, answer, {}, {}, cause});
+    for (const auto& [body, edition] : m_reading.seen()) known.seen.push_back({body, edition});
+    known.logged.assign(copy->log.begin() + static_cast<std::ptrdiff_t>(m_logged), copy->log.end());
+}
+} // namespace KYR::Ahead

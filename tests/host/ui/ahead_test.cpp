@@ -1,0 +1,44 @@
+// Answers that copies of the process have worked out for a row of commands.
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/system/abort/faults.h"
+#include "host/ui/ahead.h"
+#include "tests/code_of.h"
+#include "tests/shapes.h"
+#include <gtest/gtest.h>
+
+using namespace KYR;
+
+namespace {
+class Row : public testing::Test {
+  protected:
+    const BV_ENTITY_t bodies[3] = {shapes::slab(2, 3, 0.5), shapes::slab(2, 3, 0.5), shapes::slab(2, 3, 0.5)};
+    int asked = 0; // here
+
+    double volume(std::size_t i) {
+        return Ahead::Answer(std::to_string(i), [&] {
+            ++asked;
+            if (i == 2) ERROR_raise(Fault::user_abort, "not this one");
+            return BV_TOPOL_eval_mass_props(BV_list{bodies[i]}).amount;
+        });
+    }
+    void SetUp() override {
+        Ahead::Try(0, 3, "bodies", [&](std::size_t i) { volume(i); });
+        EXPECT_EQ(asked, 0);
+    }
+    void TearDown() override { Ahead::Forget(); }
+};
+} // namespace
+
+TEST_F(Row, TakesWhatStillHolds) {
+    EXPECT_DOUBLE_EQ(volume(0), 3);
+    EXPECT_EQ(code_of([&] { volume(2); }), Fault::user_abort);
+    const int others = Ahead::IsOn() ? 0 : 2; // with a single core there are no copies
+    EXPECT_EQ(asked, others);
+    BV_BODY_boolean_2(bodies[1], BV_BODY_create_solid_block({0, 0, -1}, {0, 0, 1}, {1, 0, 0}, 1, 1, 2), {BV_subtract});
+    EXPECT_DOUBLE_EQ(volume(1), 2.5);
+    EXPECT_EQ(asked, others + 1) << "the body has changed since";
+    Ahead::Forget();
+    EXPECT_DOUBLE_EQ(volume(0), 3);
+    EXPECT_EQ(asked, others + 2);
+}

@@ -1,0 +1,37 @@
+// A construction is known by its record, and by how it goes about it.
+#include "weld/kinds/fillet/ahead.h"
+#include "weld/base/feature/contents.h"
+#include "weld/kinds/fillet/feature.h"
+
+namespace KYR::Weld::Fillet {
+Asked about(const Task& task, std::string_view what) {
+    if (!Ahead::IsOn() || task.record.stored_path_length) return {};
+    Contents all;
+    all.Add(std::string(what));
+    FilletWeldParms::Rows(all, task.record);
+    all.Add(task.record.scale.to_kernel), all.Add(task.record.distance_tol), all.Add(task.record.algorithm_version);
+    for (const int side : {0, 1}) all.Add(task.set[side]->seed_point);
+    all.Add(std::array{task.is_sharpened, task.as_they_lie, task.leaves_tight});
+    all.Add(task.as_meant.has_value()), all.Add(task.as_meant.value_or(Matrix4{}));
+    Asked asked{all.Text(), all.Picked()};
+    asked.own.push_back(OM_ask_object_tag(task.record.frec));
+    return asked;
+}
+
+template <class B, class F> static void each_value(B& b, const F& f) {
+    f(b.path_length), f(b.asked_for), f(b.length), f(b.middle), f(b.surrounded.others), f(b.throat), f(b.gap);
+    f(b.gap_of_path), f(b.closed), f(b.bare), f(b.shares_line), f(b.ground);
+}
+void Built::pack(std::string& out) const {
+    each_value(*this, [&](const auto& value) { OM::pack(out, value); });
+}
+void Built::unpack(std::string_view& in) {
+    each_value(*this, [&](auto& value) { OM::unpack(in, value); });
+}
+std::vector<Point3> Course::places() const {
+    std::vector<Point3> all;
+    for (const Strand& s : strands)
+        for (const Rail* line : {&s.root, &s.toe[0], &s.toe[1]}) all.insert(all.end(), {line->start(), line->end()});
+    return all;
+}
+} // namespace KYR::Weld::Fillet
