@@ -1,5 +1,6 @@
 // How thick a plate is at one of its edges or faces: what its attributes tell, or else what is measured straight
-// through its metal, whatever a weld has cut off there. 0: it has no two sides.
+// through its metal, whatever a weld has cut off there. 0: it has no two sides. Also which faces are these sides, and
+// which its ends.
 #pragma once
 #include "host/geometry/objects.h"
 #include "host/kernel/entity.h"
