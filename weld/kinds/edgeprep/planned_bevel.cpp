@@ -27,7 +27,8 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
     : type(picks.type), own(in_metres(joint, side)), other(in_metres(joint, Other(side))) {
     Faces faces;
     faces.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(side)), to_here);
-    angle = AngleBetween(edge, faces).angle;
+    // Round a tube it is another one at each place, and the bevel begins where the tube stands.
+    angle = IsStanding(type) && IsClosed(edge.path) ? 90 : AngleBetween(edge, faces).angle;
     if (!IsStanding(type) && own.root_opening > 0)
         own.root_opening = std::max(0., own.root_opening - distance_between_ends(picks));
 }

@@ -149,6 +149,26 @@ TEST_F(Shop, NoCrescentStaysUnderABranchOrInAMitre) {
     for (const tag_t half : halves) EXPECT_EQ(pieces_of_copy(half), 1u);
 }
 
+// The pipe below leans hardly at the end of a branch, and much at its sides.
+TEST_F(Shop, ABranchLosesTheSameWhereverItsSeamLies) {
+    std::array<double, 2> taken{};
+    for (const int i : {0, 1}) {
+        const auto rod = [&](const Vector3& way, const Vector3& seam, double radius) {
+            return BV_BODY_create_solid_cyl((Point3{1000. * i, 0, 0} - way * 250) * mm, way, seam, radius * mm,
+                                            500 * mm);
+        };
+        const BV_ENTITY_t branch = rod(Z, i ? X : Y, 50);
+        BV_BODY_boolean_2(branch, BV_list{rod(Z, X, 45), rod(X, Z, 57)}, {.function = BV_subtract});
+        BV_BODY_boolean_2(branch, BV_BODY_create_solid_block(Point3{1000. * i, 0, -300} * mm, Z, X, 0.2, 0.2, 0.3),
+                          {.function = BV_subtract});
+        const tag_t stub = BREF::create(part, branch).ask_tag(), run = BREF::create(part, rod(X, Z, 57)).ask_tag();
+        CM_create_brep_frecs(part);
+        prepare(commit(shown({stub, run})).at(0), {{Position::Upper, 4, 45}, {Position::Middle, 1, 0}}, {});
+        taken[i] = taken_off(stub);
+    }
+    EXPECT_NEAR(taken[0], taken[1], 1e-3 * taken[0]);
+}
+
 TEST_F(Shop, LimitsEndTheCutAndSegmentsAddUp) {
     const Butt a, b(10, 500);
     FEATURE_RECORD* limited = join({a.left, a.right});
