@@ -158,10 +158,10 @@ TEST_F(Shop, ABranchLosesTheSameWhereverItsSeamLies) {
                                             500 * mm);
         };
         const BV_ENTITY_t branch = rod(Z, i ? X : Y, 50);
-        BV_BODY_boolean_2(branch, BV_list{rod(Z, X, 45), rod(X, Z, 57)}, {.function = BV_subtract});
+        BV_BODY_boolean_2(branch, BV_list{rod(Z, X, 45), rod(X, -Z, 57)}, {.function = BV_subtract});
         BV_BODY_boolean_2(branch, BV_BODY_create_solid_block(Point3{1000. * i, 0, -300} * mm, Z, X, 0.2, 0.2, 0.3),
                           {.function = BV_subtract});
-        const tag_t stub = BREF::create(part, branch).ask_tag(), run = BREF::create(part, rod(X, Z, 57)).ask_tag();
+        const tag_t stub = BREF::create(part, branch).ask_tag(), run = BREF::create(part, rod(X, -Z, 57)).ask_tag();
         CM_create_brep_frecs(part);
         prepare(commit(shown({stub, run})).at(0), {{Position::Upper, 4, 45}, {Position::Middle, 1, 0}}, {});
         taken[i] = taken_off(stub);
