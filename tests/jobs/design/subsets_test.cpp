@@ -244,6 +244,18 @@ TEST_F(Subsets, ShowSpotsWholeThatMirrorThoseOfAnother) {
     EXPECT_EQ(job("print(all().map(function (f) { return design.IsShownWhole(weldOf(f)); }));"),
               "true,true,true,true\n");
 }
+TEST_F(Subsets, GiveAMirroredSpotTwoSheetsWhereBothShowOneOfThem) {
+    step("floor", {block(60, 0, 71.3, 123.7, 0, 1.2)});
+    for (const auto& [side, y] : {std::pair{"port", 40}, std::pair{"starboard", -40}})
+        step(side, {block(60, y, 71.3, 33.7, -1.1, 1.1)});
+    workset("floor+port floor+starboard");
+    for (const char* call : {"spots.js hull.prt 37", "delete.js hull.prt ResistanceWeld_000003 ResistanceWeld_000004",
+                             "mirror.js hull.prt 0,0,0 0,1,0", "reconnect.js hull.prt"})
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/") + call + " -o hull.prt").status, 0) << call;
+    const std::string listed = seam("run " + in_tree("app/scripts/information.js") + " hull.prt table").out;
+    for (const char* side : {"port", "starboard"}) EXPECT_HOLDS(listed, side);
+    EXPECT_EQ(listed.find("/O2"), listed.npos) << listed; // of two that have one name it tells the identifiers
+}
 TEST_F(Subsets, ShowAWeldWholeThatEndsAtAPanelOfAnother) { // to which an edit has led it
     panels();
     step("rib", {block(71.3, 40.1, 4.7, 19.8, 10, 23.9)});

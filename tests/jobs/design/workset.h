@@ -10,7 +10,8 @@ class Workset : public Shop {
     }
     // Makes the parts of the panels and runs the example script on them, in one run of the program.
     void workset(const std::string& subsets, const std::string& units = "Millimeters") const {
-        write("setup.js", R"(args.slice(1).join("+").split("+").forEach(function (name) {
+        write("setup.js", R"(args.slice(1).join("+").split("+").forEach(function (name, i, all) {
+            if (all.indexOf(name) < i) return;
             var panel = QVOpen.PartCollection.Create(name + ".prt", QVOpen.Part.Units.)" +
                               units + R"();
             QVOpen.PlateCollection(panel).Import(name + ".step");

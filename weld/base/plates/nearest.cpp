@@ -107,7 +107,16 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
         return std::tuple(in_steps(m.way_to_plate), steps(m), -dot(axis, m.hit.normal));
     });
 
-    return each(met, &Met::hit);
+    std::vector<PlateHit> hits;
+    for (const PlateHit& hit : each(met, &Met::hit)) {
+        const auto is_in_its_place = [&](const PlateHit& other) { // several subsets may show a plate there
+            return other.body != hit.body && dot(other.normal, hit.normal) > 0 &&
+                   distance(other.point, hit.point) * scale().to_kernel < same &&
+                   DIEDES_UTILS_OCC_ask_prototype_of_tag(other.face) == DIEDES_UTILS_OCC_ask_prototype_of_tag(hit.face);
+        };
+        if (std::ranges::none_of(hits, is_in_its_place)) hits.push_back(hit);
+    }
+    return hits;
 }
 
 std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vector3& axis,
