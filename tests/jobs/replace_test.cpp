@@ -596,6 +596,22 @@ TEST_F(Sheets, EqualRibsKeepTheirFilletsWhenTheyStandFartherApart) {
               "2.000 8.300\n3.000 88.300\n4.000 168.300\n5.000 248.300\n6.000 328.300\n");
 }
 
+// Each comes to stand where the next one stood, before that goes on.
+TEST_F(Sheets, RibsThatMoveOnByTheirPitchOneByOneKeepTheirFillets) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto rib = [](int place) { return box({place * 60., 0, 0}, {place * 60 + 8.3, 203.7, 61}); };
+    assemble({box({-40, 0, -9.1}, {420, 203.7, 0}), rib(0), rib(1), rib(2)});
+    ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4" + out).err, "");
+    for (const int i : {0, 1, 2}) {
+        step("rib", {rib(i + 1)});
+        seam(scripts + "replace.js lap.prt C" + std::to_string(3 + i) + " rib.step" + out);
+    }
+    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out,
+              "SPW1  C3/O2/F.1  C2/O2/F.6  saved\nSPW2  C3/O2/F.2  C2/O2/F.6  saved\n"
+              "SPW3  C4/O2/F.1  C2/O2/F.6  saved\nSPW4  C4/O2/F.2  C2/O2/F.6  saved\n"
+              "SPW5  C5/O2/F.1  C2/O2/F.6  saved\nSPW6  C5/O2/F.2  C2/O2/F.6  saved\n");
+}
+
 // Two posts with a stiffener on each side of the second one, an end plate, and braces that cross in the middle of the
 // bay. The new release has a shorter bay, a shorter first post, and its members in another order.
 TEST_F(Sheets, MembersWithoutNamesAreKnownByTheirShapeAndThenByTheirPlace) {

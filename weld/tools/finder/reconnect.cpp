@@ -119,6 +119,25 @@ bool goes_with_its_sheet(const FEATURE_RECORD& weld) {
     return Is(parms->Kind(), Trait::fastener) || (Is(parms->Kind(), Trait::aid) && !Is(parms->Kind(), Trait::locator));
 }
 
+// Another weld was in the way of some: it has gone on with its own plate since, or does so now.
+bool build_again_what_failed(const tag_list& welds) {
+    const auto ask_failed = [&welds] {
+        tag_list failed = welds;
+        std::erase_if(failed, [](tag_t t) {
+            const auto* weld = OM::find_as<FEATURE_RECORD>(t);
+            return !weld || !weld->AskLastError();
+        });
+        return failed;
+    };
+    std::size_t last = welds.size() + 1;
+    for (tag_list failed = ask_failed(); !failed.empty() && failed.size() < last; failed = ask_failed()) {
+        last = failed.size();
+        for (const tag_t t : failed) UPDATE_log_object_to_update(t);
+        UPDATE_do_update();
+    }
+    return last <= welds.size();
+}
+
 // One that has kept its faces has other sizes on them now.
 void approve_shape(const FEATURE_RECORD* weld) {
     const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
@@ -176,6 +195,7 @@ void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
 } // namespace
 
 std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
+    const bool has_built = build_again_what_failed(m_given);
     std::map<tag_t, Point3> before;
     for (const tag_t t : m_given)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(t); onto_plates && parms_of<MovesOntoPlates>(weld)) {
@@ -188,7 +208,8 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
         if (!fits_its_panel(OM::find_as<FEATURE_RECORD>(t))) UPDATE_log_object_to_update(t);
     UPDATE_do_update();
     const auto way_of = [&before](tag_t t) { return distance(before[t], place_of(*OM::find_as<FEATURE_RECORD>(t))); };
-    if (std::ranges::any_of(before, [&](const auto& known) { return way_of(known.first) > 0; })) AnalyseGiven();
+    if (has_built || std::ranges::any_of(before, [&](const auto& known) { return way_of(known.first) > 0; }))
+        AnalyseGiven();
 
     SetListFeatureSet(false); // the spots of one set may lie on different sheets now
     ConnectionFinderBuilder& tree = *m_connectionFinder;
