@@ -171,7 +171,7 @@ void take(BODY_PIECE& host, BV_ENTITY_t piece) {
 }
 
 // Pieces of one label, such as the edges round a sheet, or a face in two halves: each goes to the host that had it, and
-// what cannot be told so to the nearest. Of two that are one again the first host has had it before it was cut.
+// what nobody is known to have had to the nearest. Of two that are one again the first host has had it before it was cut.
 void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, Looks before, Looks now) {
     const Pairing pairs = pair_looks(before, now);
     for (const bool is_told : {true, false})
@@ -189,8 +189,8 @@ void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, Looks b
             };
             const int own = nearest(before, [](int) { return true; });
             const int found = nearest(now, [&](int i) {
-                return std::ranges::count(pieces, now.pieces[i]) &&
-                       (!is_told || (own >= 0 && (pairs.before[i] == own || pairs.now[own] == i)));
+                const bool is_own = own >= 0 && (pairs.before[i] == own || pairs.now[own] == i);
+                return std::ranges::count(pieces, now.pieces[i]) && (is_told ? is_own : pairs.before[i] < 0);
             });
             if (found < 0) return false;
             take(*host, now.pieces[found]);

@@ -571,6 +571,17 @@ TEST_F(Lap, ABeadLiesAsItDidWhenTheNotchesInItsEdgeGoAgain) {
     }
 }
 
+// The sides of the notch are gone then, and the ends of the flange are none of them.
+TEST_F(Lap, ARowOfMarksLiesAsItDidWhenTheNotchInItsEdgeGoesAgain) {
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 Clinch 57.3");
+    const BV_ENTITY_t whole = block({0, 20, 2}, {400, 90, 4}), notched = BV_ENTITY_copy(whole);
+    step("old", {whole});
+    BV_BODY_boolean_2(notched, block({190.1, 10, 1}, {212.3, 34.3, 5}), {.function = BV_subtract});
+    step("notched", {notched});
+    for (const char* next : {"notched", "old"}) script("replace.js", std::string("C3 ") + next + ".step");
+    EXPECT_EQ(shown(" at 20 40 4 ") + shown(" at 380 40 4 "), 2);
+}
+
 TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
     add("low_right", {block({0, -60, 0}, {400, 0, 2})});
