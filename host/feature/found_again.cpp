@@ -171,7 +171,7 @@ void take(BODY_PIECE& host, BV_ENTITY_t piece) {
 }
 
 // Pieces of one label, such as the edges round a sheet, or a face in two halves: each goes to the host that had it, and
-// what nobody is known to have had to the nearest. Of two that are one again the first host has had it before it was cut.
+// what nobody is known to have had to the nearest. Of two that are one again the first host had it before the cut.
 void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, Looks before, Looks now) {
     const Pairing pairs = pair_looks(before, now);
     for (const bool is_told : {true, false})

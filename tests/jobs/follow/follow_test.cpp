@@ -369,8 +369,9 @@ TEST_F(Lap, MeasurementsAlongAnEdgeKeepTheirPlateThroughAnEdit) {
 TEST_F(Lap, MeasurementsGoAlongWithTheirSheetWhenAsked) {
     script("measure.js", "C3/O2/F.6 'C3/O2/E(F.4|F.6)' 130");
     ASSERT_EQ(shown(" 90 4  axis") + shown(" 88 4  axis"), 8);
-    for (const auto& [edge, top, told] :
-         {std::tuple{90., 4.8, "0.8 mm off  saved\n"}, {86.7, 4.8, "this moves MEA1-MEA8 along with their sheets:"}}) {
+    for (const auto& [edge, top, told] : {std::tuple{90., 4.8, "0.8 mm off  saved\n"},
+                                          {86.7, 4.8, "this moves MEA1-MEA8 along with their sheets:"},
+                                          {97.1, 4.8, " along with their sheets:"}}) {
         step("other", {block({0, 20, 2}, {400, edge, top})});
         script("replace.js", "C3 other.step");
         EXPECT_HOLDS(script("reconnect.js", ""), told);

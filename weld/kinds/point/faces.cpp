@@ -1,6 +1,7 @@
 // Follows the face sets of weld points to the faces that they stand for.
 #include "weld/kinds/point/faces.h"
 #include "host/feature/smart.h"
+#include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/entities.h"
@@ -91,6 +92,14 @@ static tag_list borders_of(const tag_list& faces) {
     for (const tag_t face : faces) std::ranges::copy(weld_modl_ask_face_edges(face), std::back_inserter(edges));
     return edges;
 }
+// At a corner the other edge leads along the plane of the pattern, and past the point wherever the border goes.
+static tag_list borders_across(const PlaneData& plane, const tag_list& faces) {
+    tag_list edges = borders_of(faces);
+    std::erase_if(edges, [&plane](tag_t edge) {
+        return std::abs(dot(CurveEvaluator(edge).closest(plane.origin).tangent, plane.normal)) < std::cos(45 * degrees);
+    });
+    return edges;
+}
 // One of a pattern goes along with the place on the border from which it was measured.
 static void move_onto_own_faces(FEATURE_RECORD& f) {
     WELDPT_appl_data_s d = WELDPT_read_parms(&f);
@@ -104,7 +113,7 @@ static void move_onto_own_faces(FEATURE_RECORD& f) {
     std::optional<Point3> at = before;
     if (d.section_plane) {
         const PlaneData plane = ES_ask_plane_data(d.section_plane);
-        if (const auto start = nearest_of(plane.origin, borders_of(faces));
+        if (const auto start = nearest_of(plane.origin, borders_across(plane, faces));
             start && distance(*start, plane.origin) > scale.tol()) {
             at = before + (*start - plane.origin);
             auto* moved = OM::create<PLANE>(f.ask_part());
