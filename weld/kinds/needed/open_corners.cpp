@@ -479,7 +479,7 @@ class Pair {
             for (std::size_t k = 0; k < own.size(); ++k)
                 for (int f = 0; f < m_plates[plate]->faces(); ++f)
                     if (!std::ranges::count(own, f) && m_plates[plate]->hang_together(own[k], f) &&
-                        goes_on_in(s, plate, f) && !(plate == s.standing && turns_over_flare(s, faces, own[k], f)))
+                        goes_on_in(s, plate, f))
                         own.push_back(f);
         };
         const int ground = 1 - s.standing;
@@ -488,15 +488,6 @@ class Pair {
         if (std::ranges::any_of(faces[ground], [&](int f) { return !m_plates[ground]->is_flat(f); }))
             go_round(s.standing);
         return faces;
-    }
-    // Round a corner with a radius a weld runs on as far as it has room, but round no sharp one to a side over a flare.
-    bool turns_over_flare(const Spot& s, const std::array<std::vector<int>, 2>& faces, int from, int side) const {
-        const Skin &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
-        const auto is_rounding = [&](int f) { return ground.leads_into_flat(f); };
-        if (!std::ranges::any_of(faces[1 - s.standing], is_rounding) || !plate.is_flat(from) || !plate.is_flat(side))
-            return false;
-        const PointNormal border = *plate.nearest(side, s.root, HUGE_VAL);
-        return IsOverFlare(ground, border.point, s.way[s.standing], border.normal, m_fit);
     }
     bool goes_on_in(const Spot& s, int plate, int face) {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
