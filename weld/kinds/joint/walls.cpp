@@ -13,12 +13,12 @@ constexpr double parallel = 0.01; // sine of the angle
 
 struct Flank { // an edge of the foot with the side above it; both may be in pieces that go on flush
     Pieces edges, sides;
-    std::size_t loop = 0;                    // one of the runs of edges round the foot
-    double length = 0, thickness = HUGE_VAL; // as seen along the member, which may lean
-    double breadth = 0;                      // as if the corners beside it were sharp
-    bool is_bent = false;                    // with its side, as below a rounded corner
+    std::size_t loop = 0;                                // one of the runs of edges round the foot
+    double length = 0, height = 0, thickness = HUGE_VAL; // as seen along the member, which may lean
+    double breadth = 0;                                  // as if the corners beside it were sharp
+    double widest = 0;                                   // beside the bolt holes of a pad it is less thick
+    bool is_bent = false;                                // with its side, as below a rounded corner
     bool is_cut = false; // with its side across the member, as the end of a tube that only half rests on a plate
-    bool is_end = false; // of a wall, or next to nothing of it rests there
     Piece across{};
     bool goes_on = false; // its wall does, beside the foot, as all round an opening and over a step
 };
@@ -55,11 +55,14 @@ class Member {
         }
         for (Flank& f : m_flanks) {
             f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
-            f.is_end = f.is_cut || (!f.goes_on && (IsLess(2 * f.length, f.thickness) || IsEnd(f.sides)));
+            m_highest = std::max(m_highest, f.height);
         }
     }
-    bool IsLying() const { // and is no cube
-        return !m_held && !IsEnd(m_feet) && std::ranges::any_of(m_flanks, &Flank::is_end);
+    bool IsLying() const {
+        double thinnest = HUGE_VAL;
+        for (const Flank& f : m_flanks)
+            if (f.widest > 0) thinnest = std::min(thinnest, f.widest);
+        return !m_held && IsLess(m_highest, thinnest);
     }
     Pieces OneSideOfEachWall() const {
         Pieces kept;
@@ -150,6 +153,16 @@ class Member {
             if (other->is_bent) more += other->length * 2 / std::numbers::pi;
         return more;
     }
+    // A cylinder may consist of several faces, and a rounded foot goes on above.
+    double HeightOf(const Flank& f) const {
+        Pieces whole = f.sides;
+        for (const Piece& edge : IsFlat(f) ? Pieces{} : EdgesOf(f.sides))
+            if (IsSmooth(edge))
+                AddOnce(whole, Those(FacesOf(edge), [&](const Piece& face) {
+                            return !BVP_FACE_is_planar(m_scene(face)) || !AreBeside({edge}, f.edges);
+                        }));
+        return AreaOf(whole) / f.length;
+    }
     // Through the wall of a vessel both rims of an opening are about equally long.
     std::vector<Pieces> OuterFirst(std::vector<Pieces> loops) {
         if (loops.size() < 2) return loops;
@@ -196,6 +209,7 @@ class Member {
         constexpr double inside = 1e-4;
         const CurveEvaluator curve(BV_span(m_scene(f.edges)), fine);
         f.length = m_axis ? LengthAcross(curve) : curve.length();
+        f.height = AreaOf(f.sides) / f.length;
         f.is_bent = !IsFlat(f) && distance(curve.ends().start, curve.ends().end) < curve.length() - fine;
         f.is_cut = m_axis && std::abs(dot(*m_axis, m_scene.Normal(f.sides[0]))) > 1 - parallel;
         const FaceFinder feet{BV_span(m_scene(FeetAt(f.edges)))};
@@ -221,6 +235,7 @@ class Member {
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
             if (exit == hits.end()) continue;
+            f.widest = std::max(f.widest, exit->distance / askew);
             if (exit->distance / askew > f.thickness - 1e-9) continue;
             f.thickness = exit->distance / askew;
             f.across = m_sides[static_cast<std::size_t>(exit->index)];
@@ -232,12 +247,17 @@ class Member {
     const Flank* Next(const Pieces& kept) const {
         const Flank* longest = nullptr;
         for (const Flank& f : m_flanks) {
-            if (IsKept(f, kept) || f.is_end || IsBackOf(f, kept)) continue;
+            if (IsKept(f, kept) || IsEnd(f) || IsBackOf(f, kept)) continue;
             if (std::ranges::any_of(m_flanks, [&](const Flank& k) { return IsKept(k, kept) && GoesOn(k, f); }))
                 return &f;
             if (!longest || (f.loop == longest->loop && f.length > longest->length + 1e-9)) longest = &f;
         }
         return longest;
+    }
+    bool IsEnd(const Flank& f) const { // the nose of a gusset is low, and so is the wall of a notch
+        if (f.is_cut) return true;
+        return !f.goes_on && !IsLess(f.thickness, 2 * f.breadth) &&
+               (!IsLess(m_highest, f.length) || !IsLess(HeightOf(f), f.length));
     }
     // A plate that fills the bay of a beam has one run of edges on each side. Else the wall has to be thin. A rounding
     // lies behind, too, where a wall goes on in it.
@@ -270,6 +290,7 @@ class Member {
     std::optional<Vector3> m_axis; // of a member that leans
     double m_aboveBevels = 0;      // so far from the foot all of its sides have begun
     std::vector<Flank> m_flanks;
+    double m_highest = 0;
 };
 } // namespace
 
