@@ -80,10 +80,10 @@ function weldPair(pair, atPlaces) {
                     atPlaces && corner.Place.Point);
     });
 }
-function weldAmong(pairs, atPlaces) { // gives those beside new welds, as they are then
+function weldAmong(pairs, all, atPlaces) { // gives those of them all beside new welds, as they are then
     var before = made.length;
     QVOpen.forEach(pairs, function (pair) { weldPair(pair, atPlaces); });
-    return made.length > before ? Pairs.FindBeside(made.slice(before), plates, leg) : [];
+    return made.length > before ? Pairs.FindOpenBeside(made.slice(before), all, plates, leg) : [];
 }
 function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
@@ -176,7 +176,7 @@ function weldFaces() {
 }
 function weldPlates() {
     var pairs = Pairs.Find(plates, leg), left = {};
-    for (var now = weldAmong(pairs, false); now.length; now = weldAmong(now, true)) // beside its first weld a corner may have room for more
+    for (var now = weldAmong(pairs, pairs, false); now.length; now = weldAmong(now, pairs, true)) // beside its first weld a corner may have room for more
         now.forEach(function (pair) { left[together(pair)] = pair; });
     pairs.forEach(function (pair) {
         pair.Corners = (left[together(pair)] || pair).Corners;

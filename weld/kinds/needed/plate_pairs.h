@@ -40,6 +40,9 @@ struct PlatePair {
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
+    bool is_butted = false;                    // end to end, as for a groove weld
+    tag_list ends{};                           // where that is a joint
+    bool is_bolted = false;                    // through several holes
     std::vector<std::string> rules{};          // by which each of their corners was judged, where that is asked for
 
     void pack(std::string&) const;
@@ -48,8 +51,9 @@ struct PlatePair {
 // Of plates that the displayed part shows, without standard parts. What lies farther apart than the leg bridges doesn't
 // meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
-// Those that touch where one of these new welds lies: of the others nothing has changed.
-std::vector<PlatePair> FindPairsBeside(const tag_list& welds, const tag_list& plates, double leg);
+// Of these pairs, as they were found before the new welds, those beside one of them: what is open of their corners now.
+std::vector<PlatePair> FindOpenBeside(const tag_list& welds, const std::vector<PlatePair>&, const tag_list& plates,
+                                      double leg);
 } // namespace KYR::Weld::Needed
 
 JA_STRUCT(KYR::Weld::Needed::Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side),
@@ -59,4 +63,5 @@ JA_STRUCT(KYR::Weld::Needed::PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD(
           JA_FIELD("Other", other), JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined),
           JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves),
           JA_FIELD("Flares", flares), JA_FIELD("Bevels", bevels), JA_FIELD("LeavesCorners", leaves_corners),
-          JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))
+          JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault), JA_FIELD("IsButted", is_butted),
+          JA_FIELD("Ends", ends), JA_FIELD("IsBolted", is_bolted))
