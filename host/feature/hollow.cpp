@@ -96,9 +96,13 @@ std::optional<Vector3> ToolAccess::RoomAlong(Vector3 axis, const Point3& start, 
     }
     return {};
 }
+// Those away from the plates come first: most places are open there.
 static std::vector<Vector3> looks_from_plate(const Vector3& up, const Vector3& along = {}, int cells_of_edge = cells) {
     const Vector3 aside = cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
-    return looks_round(MTX3_init_y_z(up, length(cross(up, along)) > 0.1 ? along : aside), cells_of_edge);
+    std::vector<Vector3> looks =
+        looks_round(MTX3_init_y_z(up, length(cross(up, along)) > 0.1 ? along : aside), cells_of_edge);
+    std::ranges::stable_sort(looks, std::greater{}, [&](const Vector3& look) { return dot(look, up); });
+    return looks;
 }
 // Straight up from a weld in a corner lies the opposite one, where a ray slips in between the plates.
 bool ToolAccess::IsInPlate(const Point3& place, const Vector3& up) const {

@@ -1,6 +1,6 @@
 // The distance between faces or edges with round or free-form borders. Open CASCADE compares circles in general
-// position, and free-form curves with anything, by a blind search, which takes half a second for two holes above each
-// other.
+// position, free-form curves with anything, and anything with cones and rings by a blind search, which takes half a
+// second for two holes above each other.
 //
 // Triangles show where the two come near each other; from there the way leads to and fro, each time to the nearest
 // point of the other, until it gets no shorter.
@@ -8,6 +8,7 @@
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
@@ -27,8 +28,14 @@ static GeomAbs_CurveType bent_most(const TopoDS_Shape& s) { // of its edges; the
             type = std::max(type, BRepAdaptor_Curve(e).GetType());
     return type;
 }
+static bool is_plain(const TopoDS_Shape& s) { // or an edge
+    if (s.ShapeType() != TopAbs_FACE) return true;
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(s), false).GetType();
+    return type == GeomAbs_Plane || type == GeomAbs_Cylinder || type == GeomAbs_Sphere;
+}
 bool is_blind_search(const TopoDS_Shape& a, const TopoDS_Shape& b) {
     if (a.ShapeType() == TopAbs_VERTEX || b.ShapeType() == TopAbs_VERTEX) return false;
+    if (!is_plain(a) || !is_plain(b)) return true;
     const GeomAbs_CurveType x = bent_most(a), y = bent_most(b);
     return std::max(x, y) >= GeomAbs_BezierCurve || std::min(x, y) > GeomAbs_Line;
 }

@@ -86,7 +86,7 @@ const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_ti
     }
     const auto is_told_by_border = [&] { // and by its inner extremes
         const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(at(piece)), false).GetType();
-        if (is_tight) return type == GeomAbs_Plane || type >= GeomAbs_Torus;
+        if (is_tight) return type != GeomAbs_Sphere; // pipes and cones are straight from border to border
         // The kernel's own box cuts millimetres off the bend of a pipe that lies aslant.
         return type == GeomAbs_Torus || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_SurfaceOfExtrusion;
     };

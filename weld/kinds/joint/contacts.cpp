@@ -208,15 +208,46 @@ std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Pie
     return lies ? std::optional(Contact{edge, face, lies->on_edge, lies->distance}) : std::nullopt;
 }
 
+namespace {
+struct Outlook {                    // of a face
+    std::vector<Vector3> normals{}; // at places all over it; none: it is bent in both directions
+    double spare = 0;               // by which the cosine between two of them may miss that in between
+
+    Outlook(BV_ENTITY_t face) {
+        const BV_CLASS form = BV_ENTITY_ask_class(BV_FACE_ask_surf(face));
+        const bool is_round = form == BV_CLASS::cylinder || form == BV_CLASS::cone;
+        if (!is_round && form != BV_CLASS::plane) return;
+        const auto [u, v] = BV_FACE_find_uvbox(face);
+        const int steps = is_round ? 16 : 0;
+        for (int i = 0; i <= steps; ++i)
+            normals.push_back(BVP_FACE_get_face_normal_and_uv_tangents(
+                                  face, is_round ? std::lerp(u.low, u.high, double(i) / steps) : u.middle(), v.middle())
+                                  .normal);
+        if (is_round) spare = (u.high - u.low) / steps / 2;
+    }
+    bool MayFace(const Outlook& other) const { // within 60 degrees, as faces do that rest on each other
+        const double least = spare + other.spare - 0.5;
+        return normals.empty() || other.normals.empty() || std::ranges::any_of(normals, [&](const Vector3& n) {
+                   return std::ranges::any_of(other.normals, [&](const Vector3& m) { return dot(n, m) <= least; });
+               });
+    }
+};
+} // namespace
 Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
     const double tol = bodies.gap + hair;
     const Pieces firsts = FacesOf(bodies.first), seconds = FacesOf(bodies.second);
+    std::map<Piece, Outlook, ByTags> known_looks;
+    const auto look = [&](const Piece& face) -> const Outlook& {
+        return known_looks.try_emplace(face, scene(face)).first->second;
+    };
     Contacts contacts;
     std::set<std::pair<tag_t, tag_t>> settled[2]; // an edge is met from both of its faces
     const auto try_edges = [&](const Piece& of, const Piece& on, auto& known) {
         for (const Piece& edge : EdgesOf(of)) {
             if (known.contains({edge.entity, on.entity})) continue;
-            const auto contact = EdgeLiesOnFace(scene, edge, on, tol);
+            const bool is_needed =
+                std::ranges::any_of(FacesOf(edge), [&](const Piece& face) { return look(face).MayFace(look(on)); });
+            const auto contact = is_needed ? EdgeLiesOnFace(scene, edge, on, tol) : std::nullopt;
             // An edge may be twice as far off as its face, which has to come within the gap somewhere.
             if (contact && contact->distance > tol && !scene.Range(of, on, tol)) continue;
             known.insert({edge.entity, on.entity});

@@ -20,7 +20,8 @@ struct Flank { // an edge of the foot with the side above it; both may be in pie
     bool is_bent = false;                                // with its side, as below a rounded corner
     bool is_cut = false; // with its side across the member, as the end of a tube that only half rests on a plate
     Piece across{};
-    bool goes_on = false; // its wall does, beside the foot, as all round an opening and over a step
+    bool goes_on = false;               // its wall does, beside the foot, as all round an opening and over a step
+    std::vector<const Flank*> beside{}; // it
 };
 
 class Member {
@@ -53,6 +54,9 @@ class Member {
                 });
             }
         }
+        for (Flank& f : m_flanks)
+            for (const Flank& other : m_flanks)
+                if (&other != &f && AreBeside(other.edges, f.edges)) f.beside.push_back(&other);
         for (Flank& f : m_flanks) {
             f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
             m_highest = std::max(m_highest, f.height);
@@ -135,21 +139,14 @@ class Member {
             }
         return best;
     }
-    std::vector<const Flank*> Beside(const Flank& f) const {
-        std::vector<const Flank*> beside;
-        for (const Flank& other : m_flanks)
-            if (&other != &f && AreBeside(other.edges, f.edges)) beside.push_back(&other);
-        return beside;
-    }
     void AddCorners(Pieces& kept) const { // a rounded one goes with the two sides that it joins
         const auto is_kept = [&](const Flank* side) { return !side->is_bent && IsKept(*side, kept); };
         for (const Flank& f : m_flanks)
-            if (const auto beside = Beside(f); f.is_bent && beside.size() > 1 && std::ranges::all_of(beside, is_kept))
-                AddOnce(kept, f.edges);
+            if (f.is_bent && f.beside.size() > 1 && std::ranges::all_of(f.beside, is_kept)) AddOnce(kept, f.edges);
     }
     double RoundedBeside(const Flank& f) const { // the radii of quarter circles
         double more = 0;
-        for (const Flank* other : Beside(f))
+        for (const Flank* other : f.beside)
             if (other->is_bent) more += other->length * 2 / std::numbers::pi;
         return more;
     }
@@ -273,12 +270,12 @@ class Member {
                 return Has(EdgesOf(wall->sides), edge) && IsSmooth(edge);
             });
         };
-        return is_behind(f) || (f.is_bent && std::ranges::any_of(Beside(f), goes_on_behind));
+        return is_behind(f) || (f.is_bent && std::ranges::any_of(f.beside, goes_on_behind));
     }
     // Where a web meets a flange, the flange goes on behind it, and its inner sides are shorter by half.
     bool GoesOn(const Flank& last, const Flank& f) const {
-        return IsLess(std::abs(f.thickness - last.thickness), 0.3 * last.thickness) && AreBeside(f.edges, last.edges) &&
-               std::ranges::none_of(m_flanks, [&](const Flank& back) {
+        return IsLess(std::abs(f.thickness - last.thickness), 0.3 * last.thickness) &&
+               std::ranges::count(f.beside, &last) && std::ranges::none_of(m_flanks, [&](const Flank& back) {
                    return Has(back.sides, f.across) && IsLess(2 * f.length, back.length) && IsFlat(f);
                });
     }
