@@ -41,7 +41,7 @@ builder.GetCommittedObjects().forEach(function (joint) {
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
 var joined = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return isJointWeld(shown.Weld); })
                    .map(function (shown) { return joinedPlates(shown.Weld, shown.Component).map(id); });
-var pairs = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg));
+var pairs = QVOpen.Weld.PlatePairs.FindWithoutJoint(bodies, Math.max(gap, usualLeg));
 nameScrews(pairs);
 var open = pairs.filter(function (pair) {
     return !pair.IsJoined && !joined.some(function (plates) { return has(plates, id(pair.Plate)) && has(plates, id(pair.Other)); });

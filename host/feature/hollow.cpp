@@ -37,11 +37,21 @@ std::vector<Vector3> looks_round(const Matrix3& axes, int cells) {
 }
 } // namespace
 
-ToolAccess::ToolAccess(tag_span plates, Tool tool) : m_tool(tool) {
+ToolAccess::Plate ToolAccess::Known(tag_t body) {
+    return {body, FaceFinder(tag_span(ES_solid_ask_faces(body))), ES_ask_box(body)};
+}
+ToolAccess::ToolAccess(tag_span plates, Tool tool)
+    : m_tool(tool), m_metres(plates.empty() ? 1 : scale_of(plates[0]).to_kernel) {
+    for (const tag_t body : plates) m_plates.push_back(Known(body));
+}
+ToolAccess ToolAccess::Among(tag_span plates) const {
+    ToolAccess some({}, m_tool);
+    some.m_metres = m_metres;
     for (const tag_t body : plates) {
-        m_metres = scale_of(body).to_kernel;
-        m_plates.push_back({body, FaceFinder(tag_span(ES_solid_ask_faces(body))), ES_ask_box(body)});
+        const auto known = std::ranges::find(m_plates, body, &Plate::body);
+        some.m_plates.push_back(known != m_plates.end() ? *known : Known(body));
     }
+    return some;
 }
 tag_t ToolAccess::FirstSeen(const Point3& p, const Vector3& direction) const {
     std::vector<std::pair<double, const Plate*>> ahead;

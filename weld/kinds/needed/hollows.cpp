@@ -8,18 +8,16 @@
 #include <numbers>
 
 namespace KYR::Weld::Needed {
-const ToolAccess& Torch::access(const tag_list& among) {
-    return m_access.try_emplace(among, among, Tool::torch).first->second;
-}
 bool Torch::GetsTo(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
-    return access(among).IsOpenTo(p * (1 / m_to_kernel), up, along);
+    auto access = m_among.find(among);
+    if (access == m_among.end()) access = m_among.emplace(among, m_all.Among(among)).first;
+    return access->second.IsOpenTo(p * (1 / m_to_kernel), up, along);
 }
 // A place in the side of a gusset is covered by that: a little to either side of it one lies in the plate.
 bool Torch::IsClosedIn(const Point3& p, const Vector3& up, const Vector3& along) {
     const Vector3 beside = unit(along) * 1e-4;
-    return std::ranges::none_of(
-               std::array{p, p + beside, p - beside},
-               [&](const Point3& q) { return access(m_plates).IsInPlate(q * (1 / m_to_kernel), up); }) &&
+    return std::ranges::none_of(std::array{p, p + beside, p - beside},
+                                [&](const Point3& q) { return m_all.IsInPlate(q * (1 / m_to_kernel), up); }) &&
            !GetsTo(p, up, along);
 }
 bool Torch::AreMet(tag_t plate, tag_t other, const Fit& fit) {

@@ -51,6 +51,8 @@ struct PlatePair {
 // Of plates that the displayed part shows, without standard parts. What lies farther apart than the leg bridges doesn't
 // meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
+// The same, but of those that have a welding joint only screws are told.
+std::vector<PlatePair> FindPairsWithoutJoint(const tag_list& plates, double leg);
 // Of these pairs, as they were found before the new welds, those beside one of them: what is open of their corners now.
 std::vector<PlatePair> FindOpenBeside(const tag_list& welds, const std::vector<PlatePair>&, const tag_list& plates,
                                       double leg);

@@ -18,6 +18,7 @@ static std::vector<double> ask_fitting_legs(const tag_list& tags) {
 #define JA_PREFIX WELD_PLATE_PAIRS
 NAMED_CLASS(void, "QVOpen.Weld.PlatePairs", "QVOpen.QVObject", 0, none)
 METHOD(Find, KYR::Weld::Needed::FindPlatePairs, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
+METHOD(FindWithoutJoint, KYR::Weld::Needed::FindPairsWithoutJoint, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
 METHOD(FindOpenBeside, KYR::Weld::Needed::FindOpenBeside, in("welds", "QVOpen.Features.Feature"), in("pairs"),
        in("plates", "QVOpen.Body"), in("leg"), out("beside"))
 METHOD(AskFittingLegs, ask_fitting_legs, in("builders", "QVOpen.Weld.FilletBuilder"), result("legs"))
