@@ -140,7 +140,7 @@ class NewNotes {
         std::vector<FEATURE_RECORD*> features;
         for (const auto& [f, d] : fresh) features.push_back(f);
         FREC_diagnostics valid; // a weld that was made later may have settled it
-        if (!features.empty()) valid = FREC_ask_notes(features);
+        if (!features.empty()) valid = FREC_ask_notes(features, false);
         FREC_notes notes;
         for (const auto& [f, d] : fresh)
             if (std::ranges::count(valid[f->ask_tag()], d.text, &FREC_diagnostic::text)) notes.add(*f, d);

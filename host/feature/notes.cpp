@@ -16,10 +16,10 @@ std::vector<std::string> FREC_notes::lines() const {
     return out;
 }
 
-FREC_diagnostics FREC_ask_notes(std::span<KYR::FEATURE_RECORD* const> features) {
+FREC_diagnostics FREC_ask_notes(std::span<KYR::FEATURE_RECORD* const> features, bool around) {
     FREC_diagnostics all;
     for (const KYR::FEATURE_RECORD* f : features)
         if (auto notes = f->AskDiagnostics(); !notes.empty()) all[f->ask_tag()] = std::move(notes);
-    if (auto* module = KYR::System::GetInterface<FREC_IUntold>("libseam")) module->AddNotes(features, all);
+    if (auto* module = KYR::System::GetInterface<FREC_IUntold>("libseam")) module->AddNotes(features, all, around);
     return all;
 }

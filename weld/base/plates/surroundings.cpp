@@ -37,6 +37,7 @@ bool is_joined(const Box3& plate, const ConnectedParts& joined) {
 
 } // namespace
 void Surroundings::NamePlatesIn(FEATURE_RECORD& f, double thickness, std::vector<FREC_diagnostic>& notes) {
+    if (!m_namesPlates) return;
     const Candidates* assembly = Around(f);
     const tag_t weld = FREC_ask_body_eid(f);
     std::optional<Box3> box = assembly ? BoxInAssembly(weld) : std::nullopt;
@@ -59,8 +60,8 @@ void Surroundings::NamePlatesIn(FEATURE_RECORD& f, double thickness, std::vector
 
 namespace {
 class Untold final : public FREC_IUntold {
-    void AddNotes(std::span<FEATURE_RECORD* const> features, FREC_diagnostics& all) override {
-        Surroundings around;
+    void AddNotes(std::span<FEATURE_RECORD* const> features, FREC_diagnostics& all, bool plates) override {
+        Surroundings around(plates);
         for (const FEATURE_RECORD* f : features) {
             auto* weld = parms_of<WeldParms>(f);
             if (!weld || f->IsSuppressed() || FSET_frec_is_a_group(f)) continue;

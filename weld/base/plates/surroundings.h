@@ -6,11 +6,13 @@
 namespace KYR::Weld {
 class Surroundings {
   public:
+    explicit Surroundings(bool names_plates) : m_namesPlates(names_plates) {}
     const Candidates* Around(const FEATURE_RECORD&); // null: the weld is a component's, whose own file tells
     // Those that were put into the weld after it was built, such as a gusset.
     void NamePlatesIn(FEATURE_RECORD& weld, double thickness, std::vector<FREC_diagnostic>& notes);
 
   private:
+    const bool m_namesPlates;
     std::optional<OM::Set> m_own;
     Candidates m_plates;
 };
