@@ -137,6 +137,10 @@ struct ThinPlace { // of the weld's throat
     double size = HUGE_VAL;
     Point3 root{};
 };
+inline ThinPlace throat_of(const Section& s) {
+    const Vector3 first = s.toe[0] - s.root, second = s.toe[1] - s.root;
+    return {length(cross(first, second)) / length(second - first), s.root};
+}
 // What is below a weld, as to holes that nobody asked to be filled. A wall that stands half in a hole has one side
 // there.
 enum class Ground { plates, interrupted, hole };

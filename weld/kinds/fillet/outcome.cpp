@@ -146,6 +146,13 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) 
             fmt::format("The throat of {:.6g} is down to {:.3g} at {}, where the plates meet in a wider "
                         "angle; a larger one makes up for that",
                         throat, b.throat.size, Weld::TextOf(b.throat.root)));
+    constexpr double flat = 0.35; // of the leg: the plates fold by less than some 40 degrees
+    if (!r.throat_toggle && b.throat.size < flat * std::min(r.face_set1.leg.value, r.face_set2.leg.value))
+        FREC_log_diagnostic(*r.frec, Fault::thin_throat,
+                            fmt::format("The throat is only {:.3g} thick at {}, as the plates hardly fold there; a "
+                                        "groove weld would hold more",
+                                        b.throat.size, Weld::TextOf(b.throat.root)),
+                            leaves_rest);
     const Kept::Joint defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
     tell_if_short(r, b, defined);
     tell_if_joint_changed(r, b, defined);

@@ -174,6 +174,7 @@ std::optional<Built> build_straight(const Task& task) {
                  extent.to - extent.from,
                  to - from,
                  root.at((from + to) / 2),
-                 joint->surrounded};
+                 joint->surrounded,
+                 throat_of(root.section(task, path.edges[0].at_share(0.5)))};
 }
 } // namespace KYR::Weld::Fillet

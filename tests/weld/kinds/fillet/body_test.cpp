@@ -334,6 +334,15 @@ TEST_F(Fillet, TwoStretchesRoundALeaningProfileMakeTheWholeWeld) {
         EXPECT_NEAR(made(limits(start, 40)) + made(limits(start, 40, true)), whole, 1e-3 * whole) << start;
 }
 
+TEST_F(Fillet, TellsWhereItsPlatesHardlyFold) { // by 45 and 30 degrees on one side of the tube
+    const auto is_told = [](double lean) {
+        return std::ranges::count(commit(leaning_tube(lean)).at(0)->AskDiagnostics(), Fault::thin_throat,
+                                  &FREC_diagnostic::code) > 0;
+    };
+    EXPECT_FALSE(is_told(45));
+    EXPECT_TRUE(is_told(60));
+}
+
 TEST_F(Fillet, StartsAtAPointOfThePath) { // the path runs from x = 250 down to 50
     Record r = weld(tee(), 6, 6);
     r.start_path_ref = ES_create_point({230, 4, 0});
