@@ -30,13 +30,14 @@ class Pairer {
         : m_faces{&before, &now}, m_partner{std::vector<int>(before.size(), -1), std::vector<int>(now.size(), -1)} {}
 
     Pairing run() {
+        for (int side : {0, 1})
+            for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
         pair_known();
+        pair_moved();
         pair_equal();
         m_unclear.assign(m_faces[0]->size(), false);
         if (!has_open(0) || !has_open(1)) return {m_partner[1], m_partner[0], m_unclear};
         sort_kinds();
-        for (int side : {0, 1})
-            for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
         pair_outlines();
         while (pair_pieces() || pair_nearest()) {}
         return {m_partner[1], m_partner[0], m_unclear};
@@ -61,6 +62,26 @@ class Pairer {
         for (int i = 0; i < size(1); ++i)
             if (const auto k = by_number.find(face(1, i).known); k != by_number.end() && partner(0, k->second) < 0)
                 pair(k->second, i);
+    }
+    // One side of a body that went somewhere as a whole may lie where another one lay.
+    void pair_moved() {
+        const Vector3 way = m_boxes[1].lo - m_boxes[0].lo;
+        if (size(0) != size(1) || length(way) <= same_place ||
+            Math::distance(m_boxes[0].hi + way, m_boxes[1].hi) > same_place)
+            return;
+        std::vector<int> now;
+        for (const FaceLook& f : *m_faces[0]) {
+            const auto is_it = [&](const FaceLook& other) {
+                return other.kind == f.kind && Math::distance(f.centre() + way, other.centre()) <= same_place &&
+                       std::abs(other.area() - f.area()) <= same_size * f.area();
+            };
+            const auto there = std::ranges::find_if(*m_faces[1], is_it);
+            if (there == m_faces[1]->end()) return;
+            now.push_back(static_cast<int>(there - m_faces[1]->begin()));
+        }
+        for (int i = 0; i < size(0); ++i)
+            if (is_open(0, i) && is_open(1, now[static_cast<std::size_t>(i)]))
+                pair(i, now[static_cast<std::size_t>(i)]);
     }
     // Faces that are equal to this one, of a list in the order of their areas.
     std::vector<int> equal_to(const FaceLook& f, int side, const std::vector<int>& by_area) {

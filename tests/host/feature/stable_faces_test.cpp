@@ -319,6 +319,7 @@ TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewh
         {"chambers, longer with thinner walls", cells(4), 0, 311.7, cells(3.2), 0, 402.9},
         {"H-section", h_section(0, 100), 0, 311.7, h_section(0, 100), -44.1, 402.9},
         {"H-section, wider and moved", h_section(0, 100), 0, 311.7, h_section(31.1, 120.2), 0, 402.9},
+        {"H-section, one side where the other one was", h_section(0, 100), 0, 311.7, h_section(53.1, 100), 0, 311.7},
         {"ribs", comb(0), 0, 60.3, comb(0), 0, 92.9},
         {"ribs a little aside", comb(0), 0, 60.3, comb(2.2), 0, 92.9},
         {"plate with slots, thicker", slots(0), 0, 8.1, slots(0), 0, 12.6},
