@@ -92,6 +92,8 @@ const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_ti
     };
     if (faces().contains(piece) && is_told_by_border()) {
         for (const Use& u : uses_of(piece)) box.Add(box_in(boxes, u.edge, is_tight));
+        for (TopExp_Explorer x(at(piece), TopAbs_VERTEX); x.More(); x.Next()) // no edge leads to the tip of a cone
+            box.Add(BRep_Tool::Pnt(TopoDS::Vertex(x.Current())));
         add_inner_extremes(box, piece);
     } else if (is_tight)
         BRepBndLib::AddOptimal(at(piece), box, false, false);
