@@ -22,7 +22,6 @@
 #include "host/part/stand_in.h"
 #include "host/pdm/contents.h"
 #include "host/system/error.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "host/weld/weldsym.h"
 #include <algorithm>
@@ -152,9 +151,8 @@ class Listing {
         return those(FREC_ask_all_frecs_of_part(part), [](const FEATURE_RECORD* f) { return category_of(*f); });
     }
     KYR::OM::Set parts_of_components() const { // each once
-        KYR::OM::Set parts;
-        for (const tag_t component : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(m_part)))
-            parts.insert(OCC_ask_prototype_of_occ(component));
+        KYR::OM::Set parts(
+            each(OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(m_part)), OCC_ask_prototype_of_occ));
         return parts;
     }
     bool print_own_weld(const std::string& name) const {

@@ -1,8 +1,8 @@
 #!/bin/bash
-# Names each source that clang-format would lay out in another way. With --fix it lays them out.
+# Names each source that clang-format would lay out in another way. With --fix it lays them out. Errors have one line each.
 cd "$(dirname "$0")/.." || exit 2
 clang-format --version > /dev/null || exit 2
-sources=$(find app bench host samples tests weld -name '*.cpp' -o -name '*.h')
+sources=$(find app bench host samples tests weld -name '*.cpp' -o -name '*.h' | grep -v '/faults.h$')
 if [ "$1" = --fix ]; then
     xargs clang-format -i <<< "$sources"
 else

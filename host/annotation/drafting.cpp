@@ -77,8 +77,8 @@ tag_t DRAFT_add_broken_view_member(tag_t t, const std::string& name, Point2 low,
 
 Matrix3 DSS_VIEW_ask_3x3(tag_t view) { return view_of(view).GetAxes(); }
 tag_t VIEW_ask_tag_of_view_name(tag_t part, std::string_view name) {
-    for (const OM::Object* view : OM::objects_of(part, View::ThisClass()))
-        if (static_cast<const View*>(view)->GetUserName() == name) return view->ask_tag();
+    for (const auto* view : OM::objects_of<View>(part))
+        if (view->GetUserName() == name) return view->ask_tag();
     return 0;
 }
 tag_t DWG_ask_drawing_of_view(tag_t view) { return view_of(view).GetDrawing().tag; }

@@ -12,8 +12,7 @@ class Sheet : public ENTITY {
     OM_JOURNAL_CLASS("QVOpen.Drawings.DrawingSheet")
     OM_ATTRIBUTE(1, int, UnitsCode, m_unitsCode, metric_drawing)
     OM_ATTRIBUTE(2, double, PartToDrawing, m_partToDrawing, 1.0)
-    OM_END
-  public:
+    OM_PUBLIC
     void cascade_destroy() override; // with its views
     ES_type entity_type() const override { return sheet_type; }
     bool is_displayable() const override { return false; }
@@ -30,8 +29,7 @@ class View : public ENTITY {
     OM_ATTRIBUTE(5, std::vector<OM::Ref<View>>, Members, m_members)
     OM_ATTRIBUTE(6, Point3, Low, m_low) // of a member: what it shows of the part, along its first two axes
     OM_ATTRIBUTE(7, Point3, High, m_high)
-    OM_END
-  public:
+    OM_PUBLIC
     void cascade_destroy() override; // with its members and its symbols
     ES_type entity_type() const override { return view_type; }
     bool is_displayable() const override { return false; }

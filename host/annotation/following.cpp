@@ -14,8 +14,7 @@ static std::optional<std::array<Point3, 8>> box_round(tag_t object) {
     return BBOX_ask_corners(body ? body : object);
 }
 std::vector<Point3> AskMiddles(const AnnotationData& d, tag_t part) {
-    tag_list objects;
-    for (const LeaderDefinition& leader : d.leaders) objects.push_back(leader.object);
+    tag_list objects = each(d.leaders, &LeaderDefinition::object);
     if (objects.empty() && !d.associated.empty()) objects.push_back(d.associated[0]);
     if (!std::ranges::all_of(objects, OM::find)) return {};
     const double to_part = PART_ask_bv_scale_factors(part).to_part;

@@ -119,8 +119,7 @@ tag_t CreateLabel(tag_t part, const AnnotationData& d) {
 // ---- what those of a part share -----------------------------------------------------------------------------------
 
 static Root* root_of(tag_t part) { // found by its reference to the part: a search of the part would cost too much
-    const auto found = OM::referencing(PART_ask(part).ask_tag(), Root::ThisClass());
-    return found.empty() ? nullptr : static_cast<Root*>(found[0]);
+    return first_of(OM::referencing<Root>(PART_ask(part).ask_tag()));
 }
 static Root& need_root(tag_t part) {
     Root* root = root_of(part);

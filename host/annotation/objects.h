@@ -59,8 +59,7 @@ class AnnotationObject : public ENTITY {
     OM_MEMBER(7, Matrix3, m_planeAxes)
     OM_MEMBER(8, double, m_textHeight, Style{}.textHeight)
     OM_MEMBER(9, Context, m_context)
-    OM_END
-  public:
+    OM_PUBLIC
     virtual AnnotationData Ask() const;
     virtual void Edit(const AnnotationData&);
     bool IsPmi() const { return m_isPmi; }
@@ -79,8 +78,7 @@ class LabelObject : public AnnotationObject {
     OM_MEMBER(5, std::vector<int>, m_arrowheads)
     OM_MEMBER(6, std::vector<OM::Ref<ENTITY>>, m_leaderViews)
     OM_MEMBER(7, std::vector<Point3>, m_middles) // of what it points to, when it was placed; older files have none
-    OM_END
-  public:
+    OM_PUBLIC
     AnnotationData Ask() const override; // as it lies now, beside what it points to
     void Edit(const AnnotationData&) override;
     bool IsRetained() const override;
@@ -97,7 +95,7 @@ class Root : public OM::TaggedObject {
     OM_ATTRIBUTE(2, OM::Ref<ENTITY>, Part, m_ofPart)
     OM_ATTRIBUTE(3, Point3, UserOrigin, m_userOrigin)
     OM_ATTRIBUTE(4, Matrix3, UserAxes, m_userAxes)
-    OM_END
+    OM_PUBLIC
 };
 double AskSpaceFactor(tag_t part); // that new and edited symbols get
 void SetSpaceFactor(tag_t part, double);
@@ -111,8 +109,8 @@ template <class T = AnnotationObject> std::vector<T*> AskAnnotationsOf(std::span
     std::vector<T*> out;
     OM::Set seen;
     for (const tag_t t : objects)
-        for (OM::Object* o : OM::referencing(t, T::ThisClass()))
-            if (seen.insert(o->ask_tag())) out.push_back(static_cast<T*>(o));
+        for (auto* o : OM::referencing<T>(t))
+            if (seen.insert(o->ask_tag())) out.push_back(o);
     return out;
 }
 } // namespace KYR::Annot

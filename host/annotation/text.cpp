@@ -79,8 +79,8 @@ AttributeExpression* FindAttributeExpression(tag_t object, const std::string& ti
     object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     auto* owner = OM::find_as<ENTITY>(object);
     if (!owner) return nullptr;
-    for (OM::Object* o : OM::referencing(object, AttributeExpression::ThisClass()))
-        if (auto* e = static_cast<AttributeExpression*>(o); e->GetTitle() == title) return e;
+    for (auto* e : OM::referencing<AttributeExpression>(object))
+        if (e->GetTitle() == title) return e;
     auto* e = OM::create<AttributeExpression>(PART_ask_part_of_object(object));
     e->SetObject(owner);
     e->SetTitle(title);

@@ -10,8 +10,7 @@ class AttributeExpression : public OM::TaggedObject {
     OM_BEGIN(AttributeExpression, TaggedObject)
     OM_ATTRIBUTE(1, OM::Ref<ENTITY>, Object, m_object)
     OM_ATTRIBUTE(2, std::string, Title, m_title)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetLHS() const;                  // its name in texts
     std::optional<Attr::Value> AskValue() const; // an empty text while the object lacks it; nothing: the object is gone
     bool is_condemned() const override { return true; }

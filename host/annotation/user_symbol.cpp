@@ -23,9 +23,9 @@ tag_t CopyUserSymbol(tag_t part, const std::filesystem::path& file) {
     UNDO_scope undo;
 
     tag_list copies;
-    for (const OM::Object* curve : OM::objects_of(symbol, CURVE::ThisClass())) {
+    for (const auto* curve : OM::objects_of<CURVE>(symbol)) {
         auto* copy = OM::create<CURVE>(part);
-        copy->set_shape(static_cast<const CURVE*>(curve)->shape());
+        copy->set_shape(curve->shape());
         copies.push_back(copy->ask_tag());
     }
     const tag_t whole = copies.size() > 1

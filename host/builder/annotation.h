@@ -9,8 +9,7 @@ class TextWithEditControlsBuilder : public JAX_BASE_BUILDER {
     OM_BEGIN(TextWithEditControlsBuilder, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Annotations.TextWithEditControlsBuilder")
     OM_ATTRIBUTE(1, std::vector<std::string>, EditorText, m_editorText)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const AnnotationData&);
 };
 
@@ -21,8 +20,7 @@ class PlaneBuilder : public JAX_BASE_BUILDER {
     OM_MEMBER(2, OM::Ref<ENTITY>, m_csys)
     OM_MEMBER(3, Point3, m_origin) // these two serve until a coordinate system is given
     OM_MEMBER(4, Matrix3, m_axes)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const AnnotationData&);
     tag_t GetCsysTag() const { return OM_ask_object_tag(m_csys); }
     void SetCsysTag(tag_t t) { set(m_csys, OM::Ref<ENTITY>::of(t)); }
@@ -34,8 +32,7 @@ class OriginBuilder : public JAX_BASE_BUILDER {
     OM_JOURNAL_CLASS("QVOpen.Annotations.OriginBuilder")
     OM_ATTRIBUTE(1, OM::Owned<PlaneBuilder>, Plane, m_plane)
     OM_ATTRIBUTE(2, Point3, OriginPoint, m_point)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const AnnotationData&);
 };
 
@@ -44,16 +41,14 @@ class LeaderData : public JAX_BASE_BUILDER {
     OM_JOURNAL_CLASS("QVOpen.Annotations.LeaderData")
     OM_ATTRIBUTE(1, OM::Owned<SELECT_OBJECT>, Leader, m_leader)
     OM_ATTRIBUTE(2, int, Arrowhead, m_arrowhead)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const LeaderDefinition&);
 };
 class LeaderBuilder : public JAX_BASE_BUILDER {
     OM_BEGIN(LeaderBuilder, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Annotations.LeaderBuilder")
     OM_ATTRIBUTE(1, OM::Owned<UICOMPJA_list>, Leaders, m_leaders)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const AnnotationData&);
     std::vector<LeaderDefinition> AskLeaders() const;
 };
@@ -63,8 +58,7 @@ class StyleBuilder : public JAX_BASE_BUILDER {
     OM_JOURNAL_CLASS("QVOpen.Annotations.StyleBuilder")
     OM_MEMBER(1, double, m_textHeight)
     OM_MEMBER(2, int, m_color)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const AnnotationData&);
     double GetTextHeight() const { return m_textHeight; }
     void SetTextHeight(double height) { set(m_textHeight, CheckedSize(height, "height of a text")); }
@@ -77,16 +71,14 @@ class AssociatedObjectsBuilder : public JAX_BASE_BUILDER {
     OM_BEGIN(AssociatedObjectsBuilder, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Annotations.AssociatedObjectsBuilder")
     OM_ATTRIBUTE(1, OM::Owned<SELECT_OBJECT_list>, Objects, m_objects)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const AnnotationData&);
 };
 
 // Makes an annotation, or edits the one that it was made for.
 class GlueBuilder : public JAX_BUILDER {
     OM_BEGIN(GlueBuilder, JAX_BUILDER)
-    OM_END
-  public:
+    OM_PUBLIC
     AnnotationObject* AskEdited() const { return OM::find_as<AnnotationObject>(AskObject()); }
 
   protected:

@@ -24,8 +24,7 @@ tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
             ModuleRoot::EmptyWorkingFeatures();
         }
     } command;
-    OM::Set before;
-    for (const OM::Object* f : OM::objects_of(0, FEATURE_RECORD::ThisClass())) before.insert(f->ask_tag());
+    OM::Set before(each(OM::objects_of<FEATURE_RECORD>(0), &FEATURE_RECORD::ask_tag));
     UNDO_scope undo("Command");
     tag_t result = 0;
     try {
@@ -42,7 +41,7 @@ tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
 
 static OM::Set open_builders() {
     OM::Set open;
-    for (const OM::Object* o : OM::objects_of(0, JAX_BASE_BUILDER::ThisClass()))
+    for (const auto* o : OM::objects_of<JAX_BASE_BUILDER>(0))
         if (!o->ask_owner()) open.insert(o->ask_tag());
     return open;
 }

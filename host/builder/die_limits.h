@@ -15,8 +15,7 @@ class DieLimitsBuilder : public JAX_BASE_BUILDER {
     OM_ATTRIBUTE(4, bool, OwnPath, m_ownPath)
     OM_ATTRIBUTE(5, bool, ForceChange, m_forceChange)
     OM_ATTRIBUTE(6, std::vector<OM::Ref<OM::Object>>, ExcludedObjects, m_excluded) // no limit may be picked on them
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, EXP_expression* start, EXP_expression* end);
 
     OnPathDimBuilder* GetStart() const { return m_start; } // with its expression, its point and its location

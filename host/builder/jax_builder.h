@@ -22,8 +22,7 @@ class JAX_BASE_BUILDER : public OM::TaggedObject,
     OM_BEGIN(JAX_BASE_BUILDER, TaggedObject)
     OM_MEMBER(1, std::vector<OM::Owned<OM::Object>>, m_made)
     OM_MEMBER(2, bool, m_initializing)
-    OM_END
-  public:
+    OM_PUBLIC
     virtual int validate_nothrow() { return 0; } // 0 or the code of what is wrong; changes nothing
     virtual std::string WhatIsWrong(int /*code*/) const { return {}; } // where the text of the code says too little
     void Destroy() { // `this` is gone afterwards. Own work goes into cascade_destroy
@@ -66,8 +65,7 @@ class JAX_BUILDER : public JAX_BASE_BUILDER {
     OM_BEGIN(JAX_BUILDER, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Builder")
     OM_MEMBER(1, OM::Ref<OM::Object>, m_object)
-    OM_END
-  public:
+    OM_PUBLIC
     // For the part of what is edited, else for the one given, else for the work part.
     void InitCreate(PART_part*, FEATURE_RECORD* edited = nullptr);
     // Checks, commits and updates. When any of it fails the part is as before, the code is raised, and the builder can
@@ -100,8 +98,7 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     OM_MEMBER(3, std::vector<std::string>, m_formulas) // that they had
     OM_MEMBER(4, std::vector<OM::Ref<SC_base>>, m_lentPicks)
     OM_MEMBER(5, std::vector<OM::Owned<SC_base>>, m_picks) // as they were
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part* part, FEATURE_RECORD* edited = nullptr) {
         m_editing = edited != nullptr;
         JAX_BUILDER::InitCreate(part, edited);

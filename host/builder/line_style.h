@@ -11,8 +11,7 @@ class LineColorFontWidthBuilder : public OM::TaggedObject {
     OM_MEMBER(1, int, m_color, 1)
     OM_MEMBER(2, ObjectFont, m_font, ObjectFont::Solid)
     OM_ATTRIBUTE(3, ObjectWidth, Width, m_width)
-    OM_END
-  public:
+    OM_PUBLIC
     int GetColor() const { return m_color; }
     void SetColor(int); // of the palette, 1 to 216, else 201
     ObjectFont GetFont() const { return m_font; }

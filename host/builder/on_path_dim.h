@@ -12,8 +12,7 @@ class OnPathDimBuilder : public Observable, public IGenericObserver {
     OM_MEMBER(3, OM::Ref<OM::Object>, m_point)
     OM_MEMBER(4, bool, m_fromEnd)
     OM_MEMBER(5, bool, m_percent)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(EXP_expression&, tag_t path, bool from_end, bool percent);
 
     EXP_expression* GetExpression() const { return m_expression; }

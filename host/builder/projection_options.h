@@ -14,8 +14,7 @@ class PROJDIR_DATA : public OM::TaggedObject {
     OM_MEMBER(2, OM::Ref<OM::Object>, m_direction)
     OM_MEMBER(3, OM::Ref<OM::Object>, m_section)
     OM_MEMBER(4, OM::Owned<OM::Object>, m_planeNormal)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_t AskDirection() const { return OM_ask_object_tag(m_direction); } // 0: none
     void SetDirection(tag_t t) { set(m_direction, OM::Ref<OM::Object>::of(t)); }
     void SetSection(tag_t t) { set(m_section, OM::Ref<OM::Object>::of(t)); } // the curves that are thrown

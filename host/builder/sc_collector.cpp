@@ -8,7 +8,6 @@
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
-#include "host/system/lists.h"
 #include <algorithm>
 #include <limits>
 
@@ -192,8 +191,7 @@ tag_list SC_base::AskExtractSources() const {
     return to_list(out);
 }
 tag_list SC_base::AskSourceParts() const {
-    OM::Set out;
-    for (const tag_t t : AskExtractSources()) out.insert(PART_ask_part_of_object(t));
+    OM::Set out(each(AskExtractSources(), PART_ask_part_of_object));
     return to_list(out);
 }
 tag_list SC_base::AskAllXforms() const {

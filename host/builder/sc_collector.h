@@ -37,8 +37,7 @@ class SC_base : public Observable {
     OM_MEMBER(4, std::vector<OM::Ref<OM::Object>>, m_xforms)
     OM_MEMBER(5, bool, m_multiComponent)
     OM_MEMBER(6, bool, m_interPart)
-    OM_END
-  public:
+    OM_PUBLIC
     void on_loaded() override;
     std::vector<SC_rule> AskRules() const;
     void ReplaceRules(const std::vector<SC_rule>&); // tells the observer once; features that use it are out of date
@@ -79,8 +78,7 @@ class SC_base : public Observable {
 class SC_collector : public SC_base {
     OM_BEGIN(SC_collector, SC_base)
     OM_JOURNAL_CLASS("QVOpen.ScCollector")
-    OM_END
-  public:
+    OM_PUBLIC
     void PickEach(std::span<const tag_t> faces); // by a rule of its own, in whatever component it lies
 };
 

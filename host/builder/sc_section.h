@@ -44,8 +44,7 @@ class SC_section : public SC_base {
     OM_MEMBER(2, double, m_distanceTolerance)
     OM_MEMBER(3, double, m_angleTolerance)
     OM_MEMBER(4, std::vector<OM::Ref<OM::Object>>, m_against) // the loop of each runs against it, since it was reversed
-    OM_END
-  public:
+    OM_PUBLIC
     SC_loops AskLoops() const;                           // none when it holds faces
     std::vector<SC_loop::Curve> AskOutputCurves() const; // loop after loop
     void ReverseLoop(std::size_t i);                     // of `all`; kept over updates

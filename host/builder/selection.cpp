@@ -10,8 +10,6 @@ OM_REGISTER(KYR::OBJECT_list, 0, KYR::OM::builder | KYR::OM::abstract_class, "ho
 OM_REGISTER(KYR::SELECT_OBJECT_list, 0, KYR::OM::builder, "host", 0)
 OM_REGISTER(KYR::UICOMPJA_list, 0, KYR::OM::builder, "host", 0)
 
-using Objects = std::vector<OM::Ref<OM::Object>>;
-
 void SELECT_OBJECT::Set(tag_t object, tag_t view, const Point3& point) {
     set(m_object, OM::Ref<OM::Object>::of(object));
     m_view = OM::Ref<OM::Object>::of(view);

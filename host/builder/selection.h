@@ -11,8 +11,7 @@ class SELECT_OBJECT : public Observable {
     OM_MEMBER(1, OM::Ref<OM::Object>, m_object)
     OM_MEMBER(2, OM::Ref<OM::Object>, m_view)
     OM_MEMBER(3, Point3, m_point)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_t AskObject() const { return OM_ask_object_tag(m_object); }
     tag_t AskView() const { return OM_ask_object_tag(m_view); } // where it was picked; 0: not in a view
     const Point3& AskPoint() const { return m_point; }
@@ -25,8 +24,7 @@ class OBJECT_list : public Observable, public JAM::TypedList {
     OM_MEMBER(1, std::vector<OM::Ref<OM::Object>>, m_objects)
     OM_MEMBER(2, std::string, m_listClass)
     OM_MEMBER(3, std::string, m_elementClass)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_list AskObjects() const;
     template <class T> std::vector<T*> AskObjectsOf() const { // of that class
         std::vector<T*> out;
@@ -48,15 +46,13 @@ class OBJECT_list : public Observable, public JAM::TypedList {
 };
 class SELECT_OBJECT_list : public OBJECT_list { // picked objects
     OM_BEGIN(SELECT_OBJECT_list, OBJECT_list)
-    OM_END
-  public:
+    OM_PUBLIC
     static constexpr char journalClass[] = "QVOpen.SelectObjectList";
     SELECT_OBJECT_list() { m_listClass = journalClass; }
 };
 class UICOMPJA_list : public OBJECT_list { // sub-builders
     OM_BEGIN(UICOMPJA_list, OBJECT_list)
-    OM_END
-  public:
+    OM_PUBLIC
     static constexpr char journalClass[] = "QVOpen.ObjectList";
     UICOMPJA_list() { m_listClass = journalClass; }
 };

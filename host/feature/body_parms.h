@@ -12,8 +12,7 @@ class DIEDES_BODY_PARMS : public FEATURE_PARMS {
     OM_BEGIN(DIEDES_BODY_PARMS, FEATURE_PARMS)
     OM_MEMBER(1, std::vector<int>, m_labelNumbers)
     OM_MEMBER(2, std::vector<std::vector<OM::Tag>>, m_labelOrigins)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<LabelEntry> GetLabelTable() const;
     void SetLabelTable(const std::vector<LabelEntry>&);
 };

@@ -8,7 +8,6 @@
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
-#include "host/system/lists.h"
 #include <algorithm>
 #include <map>
 
@@ -56,7 +55,7 @@ std::optional<FaceLabel> KYR::label_of(BV_ENTITY_t face) {
     const auto number = BV_ATTRIB_ask_ints(face, number_of_label());
     if (number.size() != 1) return std::nullopt;
     const auto feature = BV_ATTRIB_ask_tags(face, feature_of_label());
-    return FaceLabel{feature.empty() ? 0 : feature[0], number[0]};
+    return FaceLabel{first_of(feature), number[0]};
 }
 std::optional<FaceLabel> FREF_ask_face_label_of_face(BV_ENTITY_t face) {
     if (const auto l = label_of(face)) return l;

@@ -8,7 +8,6 @@
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/system/cause.h"
-#include "host/system/lists.h"
 #include <algorithm>
 
 namespace KYR {

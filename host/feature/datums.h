@@ -7,8 +7,7 @@ namespace KYR {
 class DATUM_parms : public FEATURE_PARMS {
     OM_BEGIN(DATUM_parms, FEATURE_PARMS)
     OM_MEMBER(1, OM::Made<POINT_AND_DIRECTION>, m_datum)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_t AskDatum() const { return OM_ask_object_tag(m_datum); } // 0 before the first build
     bool IsWithoutBody() override { return true; }
 
@@ -20,8 +19,7 @@ class DAXIS_point_dir_parms : public DATUM_parms { // follows both
     OM_BEGIN(DAXIS_point_dir_parms, DATUM_parms)
     OM_ATTRIBUTE(1, OM::Ref<POINT>, Point, m_point)
     OM_ATTRIBUTE(2, OM::Ref<DIRECTION>, Direction, m_direction)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "DATUM_AXIS"; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
 };
@@ -30,8 +28,7 @@ class ABS_DAXIS_PARMS : public DATUM_parms {
     OM_BEGIN(ABS_DAXIS_PARMS, DATUM_parms)
     OM_ATTRIBUTE(1, Point3, Start, m_start)
     OM_ATTRIBUTE(2, Point3, End, m_end)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "ABSOLUTE_DATUM_AXIS"; }
     std::string ask_name_prefix() override { return "Datum Axis"; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
@@ -43,8 +40,7 @@ class ABS_DPLANE_PARMS : public DATUM_parms {
     OM_ATTRIBUTE(1, Point3, Origin, m_origin)
     OM_ATTRIBUTE(2, Matrix3, Axes, m_axes)                   // z is the normal
     OM_ATTRIBUTE(3, std::vector<Point3>, Corners, m_corners) // of the rectangle that shows it
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "ABSOLUTE_DATUM_PLANE"; }
     std::string ask_name_prefix() override { return "Datum Plane"; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;

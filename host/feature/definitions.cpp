@@ -11,8 +11,7 @@ namespace {
 class POINT_three_scalars_parms : public SO_parms {
     OM_BEGIN(POINT_three_scalars_parms, SO_parms)
     OM_ATTRIBUTE(1, Point3, Scalars, m_scalars)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override { return as<POINT>(o).SetPosition(m_scalars), 0; }
     void Transform(const Matrix4& m) override { SetScalars(Math::apply(m, m_scalars)); }
 };
@@ -22,8 +21,7 @@ class POINT_on_surface_parms : public SO_parms {
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Face, m_face)
     OM_ATTRIBUTE(2, double, U, m_u)
     OM_ATTRIBUTE(3, double, V, m_v)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(m_face.tag);
         if (face == BV_ENTITY_null) return Fault::null_object;
@@ -40,8 +38,7 @@ class ON_CURVE_parms : public SO_parms {
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Curve, m_curve)
     OM_ATTRIBUTE(2, double, Fraction, m_fraction)
     OM_ATTRIBUTE(3, bool, Reverse, m_reverse)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override {
         const auto* edge = dynamic_cast<const BODY_PIECE*>(m_curve.get());
         if (!m_curve || (edge && PX_ask_ptag_of_ky_eid(m_curve.tag) == BV_ENTITY_null)) return Fault::null_object;
@@ -60,8 +57,7 @@ class POINT_extract_parms : public SO_parms {
     OM_BEGIN(POINT_extract_parms, SO_parms)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Source, m_source)
     OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Xform, m_xform)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override {
         const auto* source = dynamic_cast<const POINT*>(m_source.get());
         if (!source) return OM::is_stub(m_source.tag) ? 0 : Fault::null_object; // not loaded: it stays where it was
@@ -74,8 +70,7 @@ class POINT_extract_parms : public SO_parms {
 class DIRR_normal_parms : public SO_parms {
     OM_BEGIN(DIRR_normal_parms, SO_parms)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Surface, m_surface)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override {
         if (!m_surface) return Fault::null_object;
         const PlaneData plane = ES_ask_plane_data(m_surface.tag);
@@ -89,8 +84,7 @@ class DIRR_cross_parms : public SO_parms {
     OM_BEGIN(DIRR_cross_parms, SO_parms)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, First, m_first)
     OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Second, m_second)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override {
         if (!m_first || !m_second) return Fault::null_object;
         Vector3 square = cross(DIRR_ask_direction(m_first.tag), DIRR_ask_direction(m_second.tag));
@@ -106,8 +100,7 @@ class CSYS_point_xy_dirs_parms : public SO_parms {
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Point, m_point)
     OM_ATTRIBUTE(2, OM::Ref<OM::Object>, X, m_x)
     OM_ATTRIBUTE(3, OM::Ref<OM::Object>, Y, m_y)
-    OM_END
-  public:
+    OM_PUBLIC
     int Evaluate(ENTITY& o) override {
         if (!m_point || !m_x || !m_y) return Fault::null_object;
         const Vector3 x = DIRR_ask_direction(m_x.tag), z = cross(x, DIRR_ask_direction(m_y.tag));

@@ -47,7 +47,7 @@ EXP_expression* find_expression(tag_t part, const std::string& name) {
         return e && e->ask_name() == name ? e : nullptr;
     };
     if (EXP_expression* e = known()) return e;
-    for (OM::Object* o : OM::objects_of(part, EXP_expression::ThisClass())) enter(static_cast<EXP_expression&>(*o));
+    for (auto* e : OM::objects_of<EXP_expression>(part)) enter(*e);
     return known();
 }
 
@@ -149,10 +149,7 @@ struct KYR::Formulas {
     }
 
     static std::vector<EXP_expression*> dependents(const EXP_expression& e) {
-        std::vector<EXP_expression*> out;
-        for (OM::Object* o : OM::referencing(e.ask_tag(), EXP_expression::ThisClass()))
-            out.push_back(static_cast<EXP_expression*>(o));
-        return out;
+        return OM::referencing<EXP_expression>(e.ask_tag());
     }
     static bool depends_on(const EXP_expression& e, const EXP_expression& on) {
         std::set<const EXP_expression*> seen{&e};

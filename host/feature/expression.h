@@ -18,8 +18,7 @@ class EXP_expression : public Observable { // tells its observer when its value 
     OM_MEMBER(3, double, m_value)
     OM_MEMBER(4, Unit, m_unit)
     OM_MEMBER(5, std::vector<OM::Ref<EXP_expression>>, m_uses) // the expressions that the formula names
-    OM_END
-  public:
+    OM_PUBLIC
     const std::string& ask_name() const { return m_name; }
     const std::string& ask_rhs() const { return m_formula; }
     double ask_value() const { return m_value; }

@@ -14,7 +14,6 @@
 #include "host/math/box_tree.h"
 #include "host/math/pairs.h"
 #include "host/math/unit.h"
-#include "host/system/lists.h"
 #include <algorithm>
 #include <map>
 

@@ -9,7 +9,6 @@
 #include "host/jam/identifier.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/system/lists.h"
 
 JA_ENUM(FREC_place, "QVOpen.Features.FeatureCollection.ReorderType", "Before,After")
 

@@ -13,8 +13,7 @@ class PIECE_LABEL : public OM::SubObject {
     OM_MEMBER(3, Point3, m_centre)
     OM_MEMBER(4, std::vector<double>, m_look) // kind, normal, area: of a face that the body has lost
     OM_MEMBER(5, Lost, m_lost)
-    OM_END
-  public:
+    OM_PUBLIC
     EdgeLabel labels() const;
     void set_labels(const EdgeLabel&);
     const Point3& centre() const { return m_centre; }

@@ -1,7 +1,6 @@
 // Feature sets: their members, and how they shrink and go.
 #include "host/feature/fset.h"
 #include "host/om/refs.h"
-#include "host/system/lists.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -78,10 +77,9 @@ std::vector<FEATURE_RECORD*> FSET_GetAllMembersOfFeatureSet(const FEATURE_RECORD
     return out;
 }
 std::vector<FEATURE_RECORD*> FSET_frec_ask_groups_of_member(const FEATURE_RECORD& f) {
-    std::vector<FEATURE_RECORD*> out;
-    for (OM::Object* o : OM::referencing(f.ask_tag(), FEATURE_RECORD::ThisClass()))
-        if (auto* set = static_cast<FEATURE_RECORD*>(o); FSET_frec_is_a_group(set) && set_of(*set).is_a_member(f))
-            out.push_back(set);
+    std::vector<FEATURE_RECORD*> out = OM::referencing<FEATURE_RECORD>(f.ask_tag());
+    std::erase_if(
+        out, [&](const FEATURE_RECORD* set) { return !FSET_frec_is_a_group(set) || !set_of(*set).is_a_member(f); });
     FREC_sort_frecs(out);
     return out;
 }

@@ -8,8 +8,7 @@ class FSET_parms : public FEATURE_PARMS {
     OM_ATTRIBUTE(1, std::vector<OM::Ref<FEATURE_RECORD>>, Members, m_members)
     OM_ATTRIBUTE(2, bool, Hidden, m_hidden) // the navigator shows the members in its place
     OM_ATTRIBUTE(3, std::string, SetName, m_setName)
-    OM_END
-  public:
+    OM_PUBLIC
     bool is_a_member(const FEATURE_RECORD&) const;
 
     std::string GetName() override { return "FSET"; }

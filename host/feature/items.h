@@ -48,8 +48,7 @@ template <> struct ItemTypes<ItemKind::Limits>
 
 class DieDesItem : public OM::SubObject {
     OM_BEGIN(DieDesItem, SubObject)
-    OM_END
-  public:
+    OM_PUBLIC
     virtual ItemKind kind() const = 0;
     virtual int size() const = 0;
     virtual void resize(int) = 0;
@@ -59,8 +58,7 @@ template <ItemKind K> class GenericItem final : public DieDesItem {
     using Stored = typename ItemTypes<K>::Stored;
     OM_BEGIN(GenericItem, DieDesItem)
     OM_MEMBER(1, std::vector<Stored>, m_values)
-    OM_END
-  public:
+    OM_PUBLIC
     using Value = typename ItemTypes<K>::Value;
 
     ItemKind kind() const override { return K; }
@@ -147,8 +145,7 @@ class DieDesItems {
 class DIEDES_GENERIC_MODULE_PARMS : public OM::SubObject, public DieDesItems {
     OM_BEGIN(DIEDES_GENERIC_MODULE_PARMS, SubObject)
     OM_MEMBER(1, Table, m_items)
-    OM_END
-  public:
+    OM_PUBLIC
     // Appends its expressions, each with the text that users read.
     virtual void ask_exps(const std::string& /*prefix*/, const std::string& /*suffix*/, ExpressionList&) {}
     virtual int delete_feat_parms() { return 0; }
@@ -160,15 +157,13 @@ class DIEDES_GENERIC_MODULE_PARMS : public OM::SubObject, public DieDesItems {
 class DIEDES_GEN_PARENT_MOD_PARMS;
 class DIEDES_GEN_CHILD_MOD_PARMS : public DIEDES_GENERIC_MODULE_PARMS {
     OM_BEGIN(DIEDES_GEN_CHILD_MOD_PARMS, DIEDES_GENERIC_MODULE_PARMS)
-    OM_END
-  public:
+    OM_PUBLIC
     DIEDES_GEN_PARENT_MOD_PARMS* GetParent() const;
 };
 class DIEDES_GEN_PARENT_MOD_PARMS : public DIEDES_GENERIC_MODULE_PARMS {
     OM_BEGIN(DIEDES_GEN_PARENT_MOD_PARMS, DIEDES_GENERIC_MODULE_PARMS)
     OM_ATTRIBUTE(1, std::vector<OM::Owned<DIEDES_GEN_CHILD_MOD_PARMS>>, Children, m_children)
-    OM_END
-  public:
+    OM_PUBLIC
     void on_loaded() override;
 };
 } // namespace KYR

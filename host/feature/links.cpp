@@ -279,12 +279,11 @@ tag_t PROM_ask_src_occ_part_of_object(tag_t promoted) {
 
 // The promotion may lie in any assembly above the component.
 static bool is_promoted(const PartOccurrence& component, tag_t body) {
-    for (OM::Object* o : OM::referencing(body, FEATURE_RECORD::ThisClass())) {
-        const auto& f = static_cast<const FEATURE_RECORD&>(*o);
-        if (!PROM_is_prom_frec(f) || f.IsSuppressed()) continue;
+    for (const auto* f : OM::referencing<FEATURE_RECORD>(body)) {
+        if (!PROM_is_prom_frec(*f) || f->IsSuppressed()) continue;
         for (const PartOccurrence* above = component.ask_parent(); above; above = above->ask_parent())
-            if (above->ask_part() == f.ask_part() &&
-                XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(f), above->ask_tag()) == component.ask_tag())
+            if (above->ask_part() == f->ask_part() &&
+                XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*f), above->ask_tag()) == component.ask_tag())
                 return true;
     }
     return false;

@@ -15,8 +15,7 @@ class LinkedGeometryParms : public FEATURE_PARMS {
     // The label of each source face that was copied; its place in the list, from 1, is the number of the copy's label.
     OM_MEMBER(6, std::vector<OM::Tag>, m_faceFeatures)
     OM_MEMBER(7, std::vector<int>, m_faceNumbers)
-    OM_END
-  public:
+    OM_PUBLIC
     void SetSources(std::span<const tag_t>, tag_t xform = 0); // of one part; occurrences count as their prototypes
     std::vector<tag_t> AskSources() const;
     std::vector<tag_t> AskResults() const;
@@ -38,55 +37,47 @@ class LinkedGeometryParms : public FEATURE_PARMS {
 };
 class EXTRACT_surface_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_surface_parms, LinkedGeometryParms)
-    OM_END
+    OM_PUBLIC
 };
 class EXTRACT_face_parms : public EXTRACT_surface_parms {
     OM_BEGIN(EXTRACT_face_parms, EXTRACT_surface_parms)
     OM_ATTRIBUTE(1, bool, Browseable, m_browseable) // for those of its classes that the part navigator hides else
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "LINKED_FACE"; }
 };
 class EXTRBDY_feature_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRBDY_feature_parms, LinkedGeometryParms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "EXTRACT_BODY"; }
 };
 class PROM_feature_parms : public EXTRBDY_feature_parms { // a component's body, to be changed in the assembly alone
     OM_BEGIN(PROM_feature_parms, EXTRBDY_feature_parms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "PROMOTION"; }
 };
 class EXTRACT_curve_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_curve_parms, LinkedGeometryParms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "LINKED_CURVE"; }
 };
 class EXTRACT_point_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_point_parms, LinkedGeometryParms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "LINKED_POINT"; }
 };
 class EXTRACT_datum_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_datum_parms, LinkedGeometryParms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override;
 };
 class EXTRACTED_face_parms : public EXTRACT_surface_parms {
     OM_BEGIN(EXTRACTED_face_parms, EXTRACT_surface_parms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "EXTRACT_FACE"; }
 };
 class EXTRACTED_curve_parms : public EXTRACT_curve_parms {
     OM_BEGIN(EXTRACTED_curve_parms, EXTRACT_curve_parms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "EXTRACTED_CURVE"; }
 };
 } // namespace KYR

@@ -33,8 +33,8 @@ tag_t MEASURE_get_so_of_name(const std::string& name, tag_t part) {
     if (name.empty() || std::isdigit(static_cast<unsigned char>(name[0]))) return 0; // most formulas are numbers
     const EXP_expression* e = EXP_find_exp(name, part);
     if (!e) return 0;
-    for (OM::Object* o : OM::referencing(e->ask_tag(), FEATURE_RECORD::ThisClass()))
-        if (parms_of<GEXP_parms>(static_cast<FEATURE_RECORD*>(o))) return o->ask_tag();
+    for (const auto* f : OM::referencing<FEATURE_RECORD>(e->ask_tag()))
+        if (parms_of<GEXP_parms>(f)) return f->ask_tag();
     return 0;
 }
 

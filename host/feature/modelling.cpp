@@ -107,8 +107,7 @@ int GEXP_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
 // What a failed build leaves in the kernel is taken back with it.
 
 static BV_list kernel_curves(const ObjectRefs& chain) {
-    BV_list out;
-    for (const tag_t t : TagsOf(chain)) out.push_back(pxcutc(t));
+    BV_list out = each(TagsOf(chain), pxcutc);
     if (out.empty()) ERROR_raise(Fault::inputs_give_nothing);
     return out;
 }

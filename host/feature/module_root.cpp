@@ -1,7 +1,6 @@
 // The working features of a command, and the search for source files of linked geometry.
 #include "host/feature/module_root.h"
 #include "host/feature/links.h"
-#include "host/system/lists.h"
 #include <algorithm>
 #include <filesystem>
 #include <map>

@@ -40,8 +40,8 @@ const std::vector<tag_t>& FeatureOrder::of(tag_t part) {
     const auto [i, unknown] = lists().try_emplace(part);
     List& l = i->second;
     if (!unknown || !part) return l.features; // no part has no features; the object table would give those of all parts
-    for (const OM::Object* o : OM::objects_of(part, FEATURE_RECORD::ThisClass()))
-        if (record(o->ask_tag()).m_place) l.features.push_back(o->ask_tag());
+    for (const auto* f : OM::objects_of<FEATURE_RECORD>(part))
+        if (f->m_place) l.features.push_back(f->ask_tag());
     std::sort(l.features.begin(), l.features.end(),
               [](tag_t a, tag_t b) { return record(a).m_place < record(b).m_place; });
     for (const tag_t t : l.features)

@@ -27,8 +27,7 @@ struct ParentSelect { // one line of what an edit dialog shows as the parents
 
 class FEATURE_PARMS : public OM::SubObject {
     OM_BEGIN(FEATURE_PARMS, SubObject)
-    OM_END
-  public:
+    OM_PUBLIC
     FEATURE_RECORD* AskFrec() const; // up the owners; null when not yet in a feature
 
     // ---- relations
@@ -105,8 +104,7 @@ class FEATURE_PARMS : public OM::SubObject {
 // A body that came from elsewhere and cannot be built again.
 class BREP_PARMS : public FEATURE_PARMS {
     OM_BEGIN(BREP_PARMS, FEATURE_PARMS)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "UNPARAMETERIZED_FEATURE"; }
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override; // the body as it is, or was before it was suppressed
 };

@@ -17,8 +17,7 @@ using namespace KYR;
 
 static std::vector<BREF*> imported_bodies(tag_t part) {
     std::vector<BREF*> out;
-    for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
-        auto* body = static_cast<BREF*>(o);
+    for (auto* body : OM::objects_of<BREF>(part)) {
         const auto* maker = OM::find_as<FEATURE_RECORD>(body->GetMaker().tag);
         if (!parms_of<BREP_PARMS>(maker)) continue;
         if (maker->IsSuppressed())
@@ -96,8 +95,7 @@ PlateExchange PART_replace_plates(tag_t part, const std::filesystem::path& file)
                                                        PART_name_for_display(part), file.string()));
     const std::vector<Box3> old_boxes = boxes_of(old), boxes = boxes_of(now);
     PlateExchange exchange;
-    tag_list bodies;
-    for (const BREF* plate : plates) bodies.push_back(plate->ask_tag());
+    tag_list bodies = each(plates, &BREF::ask_tag);
     const auto tellers = PLATE_ask_true_tellers(bodies);
     const Vector3 grown = extent_of(boxes) - extent_of(old_boxes);
     exchange.has_grown = std::max({grown.x, grown.y, grown.z}) > 0.01;

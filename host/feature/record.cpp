@@ -12,7 +12,6 @@
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/cause.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include <algorithm>
 
@@ -86,8 +85,7 @@ void FEATURE_RECORD::Detach(FEATURE_RECORD& f) {
 }
 static std::vector<FEATURE_RECORD*> masters_of(const FEATURE_RECORD& f) {
     std::vector<FEATURE_RECORD*> out;
-    for (OM::Object* o : OM::referencing(f.ask_tag(), FEATURE_RECORD::ThisClass())) {
-        auto* master = static_cast<FEATURE_RECORD*>(o);
+    for (auto* master : OM::referencing<FEATURE_RECORD>(f.ask_tag())) {
         const auto attached = master->AskAttached();
         if (std::find(attached.begin(), attached.end(), &f) != attached.end()) out.push_back(master);
     }
@@ -200,11 +198,10 @@ void FREC_first_build(FEATURE_RECORD& f) {
     log_as_built(f);
 }
 void CM_create_brep_frecs(tag_t part) {
-    for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
-        auto& b = static_cast<BREF&>(*o);
-        if (b.GetMaker()) continue;
+    for (auto* b : OM::objects_of<BREF>(part)) {
+        if (b->GetMaker()) continue;
         FEATURE_RECORD& f = CM_create_frec(*OM::create<BREP_PARMS>(part), part);
-        FREC_replace_brefs(f, {&b});
+        FREC_replace_brefs(f, {b});
     }
 }
 
@@ -298,7 +295,7 @@ FEATURE_RECORD* MOD_UI_ask_frec_of_disp_entity(tag_t t) {
     for (const tag_t u : users_of(*o))
         if (auto* f = OM::find_as<FEATURE_RECORD>(u)) users.push_back(f);
     FREC_sort_frecs(users);
-    return users.empty() ? nullptr : users[0];
+    return first_of(users);
 }
 
 // ---- order --------------------------------------------------------------------------------------------------------

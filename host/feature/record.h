@@ -38,8 +38,7 @@ class FEATURE_RECORD : public ENTITY {
     OM_MEMBER(19, std::vector<double>, m_seen) // the picked faces and edges as the last build saw them
     OM_MEMBER(20, std::vector<double>, m_abroad)     // what it took from other parts, and where that lay
     OM_MEMBER(17, std::vector<BV_ENTITY_t>, m_looks) // what its own bodies were like when it was suppressed
-    OM_END
-  public:
+    OM_PUBLIC
     FEATURE_PARMS* GetParms() const { return m_parms; }
     void ReplaceParms(FEATURE_PARMS&); // the old object stays until the caller deletes it
     // An attached feature follows this one: it is deleted and suppressed with it.

@@ -86,8 +86,8 @@ static bool makes(const FEATURE_RECORD& f, tag_t t) { // it may be one of thousa
 FEATURE_RECORD* maker_of_output(tag_t t) {
     // Features make nothing but geometry. What else they refer to, such as a section, a whole row may share.
     if (!OM::find_as<ENTITY>(t) || OM::find_as<XFORM>(t)) return nullptr;
-    for (OM::Object* o : OM::referencing(t, FEATURE_RECORD::ThisClass()))
-        if (auto& f = static_cast<FEATURE_RECORD&>(*o); makes(f, t)) return &f;
+    for (auto* f : OM::referencing<FEATURE_RECORD>(t))
+        if (makes(*f, t)) return f;
     return nullptr;
 }
 
@@ -101,7 +101,7 @@ std::vector<tag_t> users_of(const OM::Object& object) {
         const tag_t t = open.back();
         open.pop_back();
         if (!seen.insert(t).second) continue;
-        for (const OM::Object* o : OM::referencing(t, OM::Object::ThisClass())) {
+        for (const auto* o : OM::referencing<OM::Object>(t)) {
             if (o == &object) continue;
             const tag_t user = o->ask_tag();
             const auto* f = dynamic_cast<const FEATURE_RECORD*>(o);
@@ -184,12 +184,12 @@ static bool is_seen_through(tag_t object, tag_t component) {
 // Whatever takes geometry along a way through the component.
 static std::vector<tag_t> users_of_moved(const OCC_instance& component) {
     OM::Set out;
-    for (const OM::Object* o : OM::objects_of(0, XFORM::ThisClass())) {
-        const auto* way = static_cast<const XFORM*>(o)->ask_context();
+    for (const auto* o : OM::objects_of<XFORM>(0)) {
+        const auto* way = o->ask_context();
         if (way && way->may_lead_through(component))
             for (const tag_t t : users_of(*o)) out.insert(t);
     }
-    for (const OM::Object* o : OM::objects_of(0, SO_parms::ThisClass()))
+    for (const auto* o : OM::objects_of<SO_parms>(0))
         if (std::ranges::any_of(references_of(*o), [&](tag_t t) { return is_seen_through(t, component.ask_tag()); }))
             out.insert(OM_ask_object_tag(o->ask_owner()));
     return {out.begin(), out.end()};
@@ -254,9 +254,7 @@ class Relations final : public UPDATE_relations {
     }
 
     void complete_deletion(OM::Set& going) override {
-        std::vector<FEATURE_RECORD*> features;
-        for (OM::Object* o : OM::objects_of(0, FEATURE_RECORD::ThisClass()))
-            features.push_back(static_cast<FEATURE_RECORD*>(o));
+        std::vector<FEATURE_RECORD*> features = OM::objects_of<FEATURE_RECORD>(0);
         const auto goes = [&](tag_t t) { return going.contains(t); };
         const auto lose_all = [&](const OM::Set& parents) {
             return !parents.empty() && std::ranges::all_of(parents, goes);

@@ -25,8 +25,7 @@ void FREC_reorder(std::span<FEATURE_RECORD* const> moved, FEATURE_RECORD& target
     UNDO_scope undo("reorder");
     FEATURE_RECORD* current = CM_part_get_current_feature(target.ask_part());
     const bool at_the_end = !current || FREC_ask_features_after_frec(*current).empty();
-    std::vector<FEATURE_RECORD*> later = FREC_ask_features_after_frec(target);
-    std::erase_if(later, is_moved);
+    std::vector<FEATURE_RECORD*> later = those(FREC_ask_features_after_frec(target), std::not_fn(is_moved));
     if (place == FREC_place::after && !later.empty())
         FREC_insert_feature_no_checking(*later.front(), moved);
     else {

@@ -10,8 +10,7 @@ class SKETCH_parms : public FEATURE_PARMS {
     OM_ATTRIBUTE(2, Matrix3, Axes, m_axes)
     OM_ATTRIBUTE(3, bool, OnPath, m_onPath) // it was drawn across a path, where its curves are meant to lie
     OM_ATTRIBUTE(4, MadeObjects, Curves, m_curves)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "SKETCH"; }
     bool IsWithoutBody() override { return true; }
 };

@@ -9,8 +9,7 @@
 namespace KYR {
 class SO_parms : public OM::SubObject {
     OM_BEGIN(SO_parms, SubObject)
-    OM_END
-  public:
+    OM_PUBLIC
     virtual int Evaluate(ENTITY& object) = 0; // 0, or a code: the object stays as it is
     virtual void Transform(const Matrix4&) {} // of the values that it holds itself
 

@@ -7,8 +7,7 @@ namespace KYR {
 class LABEL_tag_labels : public OM::SubObject {
     OM_BEGIN(LABEL_tag_labels, SubObject)
     OM_ATTRIBUTE(1, std::vector<OM::Tag>, Tags, m_tags)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_t FindMatch(std::span<const OM::Owned<LABEL_tag_labels>>) const; // its first tag that one of them has; 0: none
 };
 } // namespace KYR

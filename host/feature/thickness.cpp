@@ -307,8 +307,7 @@ double PLATE_measure_thickness(tag_t plate, tag_t curve) {
 double PLATE_ask_thickness(tag_t plate, tag_t curve) {
     const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(plate);
     if (entity == BV_ENTITY_null) return 0;
-    tag_list faces;
-    for (const BV_ENTITY_t face : faces_at(entity)) faces.push_back(pxlook(face));
+    tag_list faces = each(faces_at(entity), pxlook);
     const double told = PLATE_told_thickness(faces, PART_ask_part_of_object(plate));
     return told > 0 ? told : PLATE_measure_thickness(plate, curve);
 }

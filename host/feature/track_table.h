@@ -8,8 +8,7 @@ class TRACK_label_table : public OM::SubObject {
     OM_BEGIN(TRACK_label_table, SubObject)
     OM_MEMBER(1, std::vector<OM::Tag>, m_sources) // in pairs
     OM_MEMBER(2, std::vector<OM::Tag>, m_targets)
-    OM_END
-  public:
+    OM_PUBLIC
     struct Entry {
         tag_t source, target;
     };

@@ -203,8 +203,7 @@ Features FREC_import_features(tag_t from, tag_t part) {
     std::erase_if(originals, [](const FEATURE_RECORD* f) { return !f->GetParms(); });
     const InPartOf there(part);
     UNDO_scope undo("import features");
-    OM::Set going;
-    for (const FEATURE_RECORD* f : originals) going.insert(f->ask_tag());
+    OM::Set going(each(originals, &FEATURE_RECORD::ask_tag));
     for (const FEATURE_RECORD* f : originals) f->GetParms()->prepare_for_xfer(going);
     for (const tag_t t : ES_cycle_entities_by_type(from, annotations)) going.insert(t);
     const Features copies = transfer.copy(originals, going.tags());
@@ -216,7 +215,6 @@ Features FREC_import_features(tag_t from, tag_t part) {
 }
 
 Features FREC_ask_faulty_features(tag_t part) {
-    Features all = FREC_ask_all_frecs_of_part(part);
-    std::erase_if(all, [](FEATURE_RECORD* f) { return f->GetParms() && f->GetParms()->Checker(*f) == 0; });
-    return all;
+    return those(FREC_ask_all_frecs_of_part(part),
+                 [](FEATURE_RECORD* f) { return !f->GetParms() || f->GetParms()->Checker(*f) != 0; });
 }

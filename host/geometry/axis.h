@@ -6,8 +6,7 @@ namespace KYR {
 class AXIS : public POINT_AND_DIRECTION {
     OM_BEGIN(AXIS, POINT_AND_DIRECTION)
     OM_JOURNAL_CLASS("QVOpen.Axis")
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {330, 0}; }
     bool is_displayable() const override { return false; }
     bool is_auxiliary() const override { return true; }

@@ -6,7 +6,6 @@
 #include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
-#include "host/system/lists.h"
 #include <functional>
 
 JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))

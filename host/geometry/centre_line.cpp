@@ -119,8 +119,7 @@ std::vector<Tie> ties_between(const Side& a, const Side& b, bool closed, double 
                 return is_foot ? before_a * before_b > 0 : before_a * before_b >= 0 && (before_a || before_b);
             }))
             kept.push_back(f);
-    std::vector<Tie> ties;
-    for (const Found& f : kept) ties.push_back(f.tie);
+    std::vector<Tie> ties = each(kept, &Found::tie);
     std::ranges::sort(ties, {}, [](const Tie& t) { return t.a + t.b; });
     return ties;
 }

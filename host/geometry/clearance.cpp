@@ -11,7 +11,7 @@ class INTERFERENCE : public OM::SubObject {
     OM_BEGIN(INTERFERENCE, SubObject)
     OM_ATTRIBUTE(1, OM::Tag, First, m_first)
     OM_ATTRIBUTE(2, OM::Tag, Second, m_second)
-    OM_END
+    OM_PUBLIC
 };
 class CLEARANCE_DATASET : public OM::TaggedObject {
     OM_BEGIN(CLEARANCE_DATASET, TaggedObject)
@@ -19,7 +19,7 @@ class CLEARANCE_DATASET : public OM::TaggedObject {
     OM_ATTRIBUTE(2, std::vector<OM::Tag>, Bodies, m_bodies)
     OM_ATTRIBUTE(3, std::vector<OM::Tag>, Unit, m_unit)
     OM_ATTRIBUTE(4, std::vector<OM::Owned<INTERFERENCE>>, Interferences, m_interferences)
-    OM_END
+    OM_PUBLIC
 };
 } // namespace KYR
 OM_REGISTER(KYR::INTERFERENCE, 0, KYR::OM::builder_part, "geometry", 1)

@@ -2,7 +2,6 @@
 #include "host/geometry/curve.h"
 #include "host/geometry/course.h"
 #include "host/math/angle.h"
-#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepGProp.hxx>
 #include <GProp_GProps.hxx>

@@ -60,8 +60,7 @@ static Joined join(const std::vector<BoundedCurve>& curves, JoinKind kind, doubl
     return {0, new_curve(joined).ask_tag()};
 }
 Joined GEN_BVTPAD_combine_curves(tag_span tags, JoinKind kind, double tol) {
-    std::vector<BoundedCurve> curves;
-    for (tag_t t : tags) curves.push_back(curve_in_work(t));
+    std::vector<BoundedCurve> curves = each(tags, curve_in_work);
     return join(curves, kind, tol * pxsfac().to_kernel);
 }
 tag_t DIEDES_UTILS_curve_from_edges(BV_span edges, double tol) { return join(curves_of(edges), join_any, tol).curve; }

@@ -4,17 +4,13 @@
 #include "host/part/entity.h"
 #include <span>
 
-using tag_list = std::vector<tag_t>;
-using tag_span = std::span<const tag_t>;
-
 namespace KYR {
 class POINT : public ENTITY {
     OM_BEGIN(POINT, ENTITY)
     OM_JOURNAL_CLASS("QVOpen.Point")
     OM_ATTRIBUTE(1, Point3, Position, m_position)
     OM_ATTRIBUTE(2, int, Marker, m_marker, 0) // the symbol that shows it
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {2, 0}; }
 };
 
@@ -23,34 +19,30 @@ class POINT_AND_DIRECTION : public ENTITY {
     OM_BEGIN(POINT_AND_DIRECTION, ENTITY)
     OM_ATTRIBUTE(1, Point3, Origin, m_origin)
     OM_ATTRIBUTE(2, Vector3, Direction, m_direction, 0, 0, 1) // unit length
-    OM_END
+    OM_PUBLIC
 };
 class DIRECTION : public POINT_AND_DIRECTION {
     OM_BEGIN(DIRECTION, POINT_AND_DIRECTION)
     OM_JOURNAL_CLASS("QVOpen.Direction")
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {217, 0}; }
 };
 class PLANE : public POINT_AND_DIRECTION {
     OM_BEGIN(PLANE, POINT_AND_DIRECTION)
     OM_JOURNAL_CLASS("QVOpen.Plane")
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {46, 0}; }
 };
 class DATUM_PLANE : public POINT_AND_DIRECTION {
     OM_BEGIN(DATUM_PLANE, POINT_AND_DIRECTION)
     OM_JOURNAL_CLASS("QVOpen.DatumPlane")
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {197, 0}; }
 };
 class DATUM_AXIS : public POINT_AND_DIRECTION {
     OM_BEGIN(DATUM_AXIS, POINT_AND_DIRECTION)
     OM_JOURNAL_CLASS("QVOpen.Axis")
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {196, 0}; }
 };
 
@@ -59,8 +51,7 @@ class CSYS : public ENTITY {
     OM_JOURNAL_CLASS("QVOpen.CoordinateSystem")
     OM_ATTRIBUTE(1, Point3, Origin, m_origin)
     OM_ATTRIBUTE(2, Matrix3, Axes, m_axes)
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {303, 0}; }
     std::optional<Matrix4> ask_frame() const override;
 };
@@ -78,8 +69,7 @@ class CURVE : public ENTITY {
     OM_MEMBER(2, std::vector<double>, m_numbers) // metres; what they mean lies with curve_form.cpp
     OM_MEMBER(3, double, m_first, 0)             // the stretch of it that counts
     OM_MEMBER(4, double, m_last, 0)
-    OM_END
-  public:
+    OM_PUBLIC
     struct Shape {
         Form form{};
         std::vector<double> numbers;

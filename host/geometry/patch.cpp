@@ -7,7 +7,6 @@
 #include "host/kernel/shape/trim.h"
 #include "host/math/search.h"
 #include "host/math/unit.h"
-#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRep_Tool.hxx>

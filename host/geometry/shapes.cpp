@@ -4,7 +4,6 @@
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
-#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 

@@ -153,7 +153,7 @@ static tag_t find_component(tag_t part_occ, std::uint32_t number) {
 static tag_t find_described(tag_t part, const std::string& what) {
     if (what.find(' ') == what.npos) return 0;
     std::vector<tag_t> same, alike;
-    for (const OM::Object* o : OM::objects_of(part, OM::TaggedObject::ThisClass())) {
+    for (const auto* o : OM::objects_of<OM::TaggedObject>(part)) {
         const tag_t t = o->ask_tag();
         // The whole curve of a joint sleeps, and has the name of its segment.
         if (OM::UserObjectName::Get(t).empty() || RM_ask_sleep_state(t) || !is_described(t, what)) continue;

@@ -7,8 +7,7 @@ class BaseValidator : public OM::TaggedObject {
     OM_BEGIN(BaseValidator, TaggedObject)
     OM_MEMBER(1, int, m_version, -1) // of the form that it prints; below 0: not set
     OM_MEMBER(2, OM::Ref<OM::Object>, m_object)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitFromObject(tag_t);
     int GetVersion() const { return m_version; }
     virtual void SetVersion(int version) { set(m_version, version); }

@@ -4,7 +4,6 @@
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include "host/kernel/volume.h"
-#include "host/system/lists.h"
 #include <BRepBndLib.hxx>
 #include <BRepGProp.hxx>
 #include <Bnd_OBB.hxx>

@@ -4,7 +4,6 @@
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/table.h"
 #include "host/math/unit.h"
-#include "host/system/lists.h"
 #include <BRep_Tool.hxx>
 #include <BndLib_Add3dCurve.hxx>
 #include <Bnd_Box.hxx>

@@ -5,7 +5,7 @@
 #pragma once
 #include "host/math/math.h"
 #include "host/om/undo.h"
-#include "host/system/tag.h"
+#include "host/system/lists.h"
 #include <array>
 #include <initializer_list>
 #include <map>

@@ -1,6 +1,7 @@
 // Loops of lines and circles are reckoned here: asking the kernel about each place takes ten times as long.
 #include "host/kernel/face_border.h"
 #include "host/kernel/shape/sheet.h"
+#include "host/system/lists.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -102,8 +103,7 @@ FaceBorder::FaceBorder(const TopoDS_Face& f) {
             loop.side = side_of(face);
             loop.is_hole = loop.side->Perform({u1 + (u1 - u0), v1 + (v1 - v0)}) == TopAbs_IN;
         } else { // the face lies on its left
-            double area = 0;
-            for (const Stretch& s : loop.stretches) area += s.area();
+            double area = total(loop.stretches, &Stretch::area);
             loop.is_hole = area < 0;
         }
         m_loops.push_back(std::move(loop));

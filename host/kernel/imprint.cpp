@@ -3,7 +3,6 @@
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/shadow.h"
-#include "host/system/lists.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 

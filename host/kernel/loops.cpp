@@ -1,6 +1,5 @@
 // Loops of faces with their fins, free boundaries of sheets, and regions: made when somebody asks.
 #include "host/kernel/table.h"
-#include "host/system/lists.h"
 #include <BRep_Tool.hxx>
 #include <Geom_Surface.hxx>
 #include <TopExp.hxx>

@@ -1,6 +1,5 @@
 // What the operations on bodies share.
 #include "host/kernel/operation.h"
-#include "host/system/lists.h"
 
 occ_images occ_images_of(const Handle(BRepTools_History) & history) {
     return [history](const TopoDS_Shape& old, std::vector<TopoDS_Shape>& now) {

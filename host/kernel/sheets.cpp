@@ -54,8 +54,7 @@ BV_sew_r BV_BODY_sew_bodies(BV_span bodies, double tolerance, int option) {
     constexpr auto me = "BV_BODY_sew_bodies";
     if (bodies.empty()) occ_raise(me, BV_ERROR_bad_argument, "no bodies given");
     return occ_call(me, [&] {
-        std::vector<Faces> sheets;
-        for (const BV_ENTITY_t b : bodies) sheets.push_back(occ_faces_of(b));
+        std::vector<Faces> sheets = each(bodies, occ_faces_of);
         const Sewn sewn = sew(sheets, tolerance);
         const std::vector<int> joined = hanging_on_first(sewn.sheets);
         BV_sew_r r{bodies[0], {}};

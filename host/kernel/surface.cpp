@@ -126,8 +126,7 @@ std::string BVP_TOPOL_checksum(BV_ENTITY_t face) {
         GProp_GProps p;
         BRepGProp::SurfaceProperties(occ_face(face), p);
         const gp_Pnt c = p.CentreOfMass();
-        std::vector<double> lengths;
-        for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) lengths.push_back(BVP_EDGE_GetLength(e));
+        std::vector<double> lengths = each(BV_FACE_ask_edges(face), BVP_EDGE_GetLength);
         std::sort(lengths.begin(), lengths.end());
         // Rounded to 0.01 mm. Adding 0 makes a plain zero of a negative one.
         const auto rounded = [](double x) { return fmt::format("{:.0f} ", std::round(x * 1e5) + 0.0); };

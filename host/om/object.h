@@ -1,7 +1,7 @@
 // Objects with a tag: their classes, their attribute tables and their references.
 //
-// A class states each of its members once, in one line between OM_BEGIN and OM_END. Undo, copying, reference queries
-// and the part file all read that table; no class writes code for any of them.
+// A class states each of its members once, in one line between OM_BEGIN and OM_PUBLIC, behind which all is public.
+// Undo, copying, reference queries and the part file all read that table; no class writes code for any of them.
 #pragma once
 #include "host/om/value.h"
 #include <functional>
@@ -183,7 +183,7 @@ template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
     const KYR::OM::Class& ask_class() const override { return ThisClass(); }                                           \
     static constexpr int om_first_line = __LINE__;                                                                     \
     static void om_attribute(); /* hides those of the base */
-#define OM_END                                                                                                         \
+#define OM_PUBLIC                                                                                                      \
   public:                                                                                                              \
     static constexpr int om_last_line = __LINE__;
 // The member, its number and its default; accessors are written by hand.
@@ -227,14 +227,14 @@ template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
 // A record with an owner.
 class SubObject : public Object {
     OM_BEGIN(SubObject, Object)
-    OM_END
+    OM_PUBLIC
 };
 
 // Has a name that the user can see and change.
 class TaggedObject : public Object {
     OM_BEGIN(TaggedObject, Object)
     OM_ATTRIBUTE(1, std::string, UserName, m_userName)
-    OM_END
+    OM_PUBLIC
 };
 
 // ---- making, finding, deleting ----------------------------------------------------------------------------------
@@ -255,9 +255,16 @@ std::shared_ptr<Object> create_derived(const Class&, tag_t reserved);
 void show_derived(const std::shared_ptr<Object>&, bool);
 
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
-std::vector<Object*> objects_of(tag_t part, const Class&); // in the order of creation; part 0: of all parts
-// Top owners of what refers to the object, each once. Thousands may refer to a plate, but few in any one part.
+std::vector<Object*> objects_of(tag_t part, const Class&);
 std::vector<Object*> referencing(tag_t, const Class& of_top, tag_t in_part = 0);
+template <class T> T* known_as(Object* o) { return static_cast<T*>(o); }
+template <class T> std::vector<T*> objects_of(tag_t part) { // in the order of creation; part 0: of all parts
+    return each(objects_of(part, T::ThisClass()), known_as<T>);
+}
+// Top owners of what refers to the object, each once. Thousands may refer to a plate, but few in any one part.
+template <class T> std::vector<T*> referencing(tag_t t, tag_t in_part = 0) {
+    return each(referencing(t, T::ThisClass(), in_part), known_as<T>);
+}
 void replace_references(Object&, tag_t old, tag_t now);
 std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 
@@ -278,6 +285,10 @@ tag_t of_number(tag_t part, std::uint32_t number);
 // Unique tags in the order of insertion.
 class Set {
   public:
+    Set() = default;
+    explicit Set(tag_span tags) {
+        for (const tag_t t : tags) insert(t);
+    }
     bool insert(tag_t); // false: already in it, or 0
     bool erase(tag_t);
     bool contains(tag_t) const;

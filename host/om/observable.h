@@ -14,8 +14,7 @@ struct IGenericObserver {
 class Observable : public OM::TaggedObject {
     OM_BEGIN(Observable, TaggedObject)
     OM_MEMBER(0, OM::Tag, m_observer) // a tag, since the observer may be gone first; not stored
-    OM_END
-  public:
+    OM_PUBLIC
     void SetNotify(tag_t observer) { set(m_observer, OM::Tag(observer)); } // 0: nobody
 
   protected:

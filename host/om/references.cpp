@@ -163,8 +163,7 @@ Object* referrer_of(tag_t target, const Class& c) {
 }
 std::vector<Object*> Store::stored_users(tag_t target) {
     settle_stored();
-    std::vector<Object*> users = tops_of_referrers(target, Object::ThisClass(), 0);
-    std::erase_if(users, [](Object* user) { return user->ask_top()->ask_class().is_transient(); });
-    return users;
+    return those(tops_of_referrers(target, Object::ThisClass(), 0),
+                 [](Object* user) { return !user->ask_top()->ask_class().is_transient(); });
 }
 } // namespace KYR::OM

@@ -7,18 +7,10 @@
 namespace KYR::OM {
 struct TagsAsReferences { // of whatever kind a member holds
     std::span<const tag_t> tags;
-    template <class R> operator std::vector<R>() const {
-        std::vector<R> refs;
-        for (const tag_t t : tags) refs.push_back(R::of(t));
-        return refs;
-    }
+    template <class R> operator std::vector<R>() const { return each(tags, R::of); }
 };
 inline TagsAsReferences refs_to(std::span<const tag_t> tags) { return {tags}; }
-template <class R> std::vector<tag_t> tags_of(const std::vector<R>& refs) {
-    std::vector<tag_t> tags;
-    for (const TagHolder& r : refs) tags.push_back(r.tag);
-    return tags;
-}
+template <class R> std::vector<tag_t> tags_of(const std::vector<R>& refs) { return each(refs, &TagHolder::tag); }
 template <class T, Reference K> std::vector<T*> living(const std::vector<ReferenceTo<T, K>>& refs) {
     std::vector<T*> objects;
     for (T* o : refs)

@@ -1,7 +1,7 @@
 // What a member of an object can be: plain values, texts, references, and arrays of them; and how each is read,
 // written and searched for references.
 #pragma once
-#include "host/system/tag.h"
+#include "host/system/lists.h"
 #include <cstdint>
 #include <cstring>
 #include <functional>

@@ -142,12 +142,12 @@ struct FacesAndEdges : OM::Handles {
         return mix_checksum(checksum_start, nothing_else.data(), nothing_else.size());
     }
     void make_awaited(tag_t part, const std::function<tag_t(std::uint64_t)>& awaited) override {
-        for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
-            auto& body = static_cast<BREF&>(*o);
-            if (!BV_ENTITY_is(body.ask_body())) continue;
-            for (const BV_list& pieces : {BV_BODY_ask_faces(body.ask_body()), BV_BODY_ask_edges(body.ask_body())})
+        for (auto* body : OM::objects_of<BREF>(part)) {
+            if (!BV_ENTITY_is(body->ask_body())) continue;
+            for (const BV_list& pieces : {BV_BODY_ask_faces(body->ask_body()), BV_BODY_ask_edges(body->ask_body())})
                 for (const BV_ENTITY_t e : pieces)
-                    if (const tag_t t = known_object(e) ? 0 : awaited(fingerprint_of(body, e))) make_piece(body, e, t);
+                    if (const tag_t t = known_object(e) ? 0 : awaited(fingerprint_of(*body, e)))
+                        make_piece(*body, e, t);
         }
     }
 };

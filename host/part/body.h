@@ -10,8 +10,7 @@ class BREF : public ENTITY {
     OM_MEMBER(1, BV_ENTITY_t, m_body)
     OM_ATTRIBUTE(2, OM::Ref<ENTITY>, Maker, m_maker) // the feature that made it; null for an imported body
     OM_ATTRIBUTE(3, std::vector<OM::Ref<ENTITY>>, Changers, m_changers) // features that change it in place, in order
-    OM_END
-  public:
+    OM_PUBLIC
     static BREF& create(tag_t part,
                         BV_ENTITY_t body); // part 0: the work part; the kernel body belongs to it from now on
 
@@ -29,8 +28,7 @@ class BODY_PIECE : public ENTITY {
     OM_BEGIN(BODY_PIECE, ENTITY)
     OM_MEMBER(1, BV_ENTITY_t, m_entity)
     OM_MEMBER(2, OM::Tag, m_body)
-    OM_END
-  public:
+    OM_PUBLIC
     BODY_PIECE() { inherit_display(); }
     BREF* ask_body() const { return OM::find_as<BREF>(m_body); }
     BV_ENTITY_t ask_entity() const { return m_entity; } // may be dead; PX_ask_ptag_of_ky_eid answers null then
@@ -45,15 +43,13 @@ class FREF : public BODY_PIECE {
     OM_BEGIN(FREF, BODY_PIECE)
     OM_JOURNAL_CLASS("QVOpen.Face")
     OM_ATTRIBUTE(1, std::vector<double>, Hatching, m_hatching) // kind and four spacings; empty: none
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {70, 2}; }
 };
 class EREF : public BODY_PIECE {
     OM_BEGIN(EREF, BODY_PIECE)
     OM_JOURNAL_CLASS("QVOpen.Edge")
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {70, 3}; }
 };
 } // namespace KYR

@@ -15,9 +15,8 @@ static std::vector<tag_t> bodies(tag_t component) {
     return all;
 }
 static std::vector<tag_t> curves(tag_t component) {
-    std::vector<tag_t> all = OCC_cycle_ents_in_part_occ(component, 0);
-    std::erase_if(all, [](tag_t t) { return es0017(t) != 1 || RM_ask_sleep_state(OCC_ask_prototype_of_occ(t)); });
-    return all;
+    return those(OCC_cycle_ents_in_part_occ(component, 0),
+                 [](tag_t t) { return es0017(t) == 1 && !RM_ask_sleep_state(OCC_ask_prototype_of_occ(t)); });
 }
 METHOD(GetPrototype, OCC_ask_prototype_of_occ, result("part", "QVOpen.Part"))
 METHOD(GetChildren, OCC_ask_children_of_part_occ, out("components", "QVOpen.Assemblies.Component"))

@@ -29,7 +29,7 @@ tag_t CONTEXT_ask_work_occ() {
     const Context& c = context();
     if (!c.occurrence || OCC_is_part_occurrence(c.occurrence)) return c.occurrence;
     const std::vector<tag_t> others = OCC_ask_part_occs_in_part(c.root, c.work); // its component was deleted
-    return others.empty() ? 0 : others.front();
+    return first_of(others);
 }
 
 void CONTEXT_set_root_part_quiet(tag_t part) {
@@ -44,7 +44,7 @@ void CONTEXT_set_work_part_quiet(tag_t part) {
     const auto last = c.last_occurrence.find({c.root, c.work});
     if (last != c.last_occurrence.end() && OCC_is_part_occurrence(last->second)) return use_occurrence(last->second);
     const std::vector<tag_t> all = OCC_ask_part_occs_in_part(c.root, c.work);
-    use_occurrence(all.empty() ? 0 : all.front());
+    use_occurrence(first_of(all));
 }
 void CONTEXT_set_work_occ_quiet(tag_t occ) {
     const tag_t part = OCC_is_part_occurrence(occ) ? OCC_ask_prototype_of_occ(occ) : 0;

@@ -69,8 +69,8 @@ std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype) 
         if (const tag_t root = OCC_ask_root_of_occ_part(part)) out = OCC_ask_all_children_of_part_occ(root);
         return out;
     }
-    for (OM::Object* o : OM::objects_of(part, ENTITY::ThisClass())) {
-        const ES_type t = static_cast<ENTITY*>(o)->entity_type();
+    for (auto* o : OM::objects_of<ENTITY>(part)) {
+        const ES_type t = o->entity_type();
         if (t.type == type && (subtype < 0 || t.subtype == subtype)) out.push_back(o->ask_tag());
     }
     return out;

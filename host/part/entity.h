@@ -30,8 +30,7 @@ class ENTITY : public OM::TaggedObject {
     OM_MEMBER(8, std::vector<Attr::Attr>, m_userAttributes)
     OM_MEMBER(9, OM::Owned<OM::SubObject>, m_definition)          // what a smart object follows; null: a plain one
     OM_ATTRIBUTE(10, std::vector<Point3>, NamePlace, m_namePlace) // one, or none: where a window sees fit
-    OM_END
-  public:
+    OM_PUBLIC
     static constexpr int inherited = -1;
 
     virtual ES_type entity_type() const = 0;

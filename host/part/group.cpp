@@ -12,10 +12,7 @@ tag_t GROUP_create(tag_t part, std::span<const tag_t> members) {
     group->SetMembers(OM::refs_to(members));
     return group->ask_tag();
 }
-tag_t GROUP_ask_owning_group(tag_t object) {
-    const auto groups = OM::referencing(object, GROUP::ThisClass());
-    return groups.empty() ? 0 : groups[0]->ask_tag();
-}
+tag_t GROUP_ask_owning_group(tag_t object) { return OM_ask_object_tag(first_of(OM::referencing<GROUP>(object))); }
 static GROUP& group_of(tag_t t) {
     auto* group = OM::find_as<GROUP>(t);
     if (!group) ERROR_raise(Fault::not_an_assembly_transform, "The object is no group");
@@ -29,19 +26,18 @@ tag_t ES_create_group(tag_t part, const std::string& name) {
     return group->ask_tag();
 }
 tag_t GROUP_find(tag_t part, std::string_view name) {
-    for (const OM::Object* o : OM::objects_of(part, GROUP::ThisClass()))
-        if (!o->ask_owner() && static_cast<const GROUP*>(o)->GetUserName() == name) return o->ask_tag();
+    for (const auto* o : OM::objects_of<GROUP>(part))
+        if (!o->ask_owner() && o->GetUserName() == name) return o->ask_tag();
     return 0;
 }
 void GROUP_set_unique_membership(tag_t group, bool unique) { group_of(group).SetUniqueMembership(unique); }
 
 void GROUP_add_members(tag_t t, std::span<const tag_t> added) {
     GROUP& group = group_of(t);
-    OM::Set members;
-    for (const tag_t member : GROUP_ask_members(t)) members.insert(member);
+    OM::Set members(GROUP_ask_members(t));
     for (const tag_t member : added) {
-        for (OM::Object* other : OM::referencing(member, GROUP::ThisClass()))
-            if (other != &group && (group.GetUniqueMembership() || static_cast<GROUP*>(other)->GetUniqueMembership()))
+        for (auto* other : OM::referencing<GROUP>(member))
+            if (other != &group && (group.GetUniqueMembership() || other->GetUniqueMembership()))
                 GROUP_remove_member(other->ask_tag(), member);
         members.insert(member);
     }

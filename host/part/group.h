@@ -8,8 +8,7 @@ class GROUP : public ENTITY {
     OM_BEGIN(GROUP, ENTITY)
     OM_ATTRIBUTE(1, std::vector<OM::Ref<ENTITY>>, Members, m_members)
     OM_ATTRIBUTE(2, bool, UniqueMembership, m_uniqueMembership) // its members are in no other group
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {15, 0}; }
     bool is_displayable() const override { return false; }
 };

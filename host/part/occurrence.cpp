@@ -10,7 +10,6 @@
 #include "host/part/tree.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
-#include "host/system/lists.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -211,9 +210,8 @@ std::vector<tag_t> OCC_cycle_ents_in_part_occ(tag_t part_occ, int type) {
     std::vector<tag_t> out;
     const PartOccurrence* o = part_occurrence(part_occ);
     if (!o || !OM::find(o->ask_part())) return out;
-    for (OM::Object* e : OM::objects_of(o->ask_part(), ENTITY::ThisClass())) {
-        const auto& entity = static_cast<const ENTITY&>(*e);
-        if (type ? entity.entity_type().type != type : !entity.is_displayable()) continue;
+    for (auto* e : OM::objects_of<ENTITY>(o->ask_part())) {
+        if (type ? e->entity_type().type != type : !e->is_displayable()) continue;
         if (const tag_t t = OCC_find_occurrence(part_occ, e->ask_tag())) out.push_back(t);
     }
     return out;

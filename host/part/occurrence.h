@@ -26,8 +26,7 @@ class OCC_instance : public ENTITY {
     OM_MEMBER(4, OM::Ref<ReferenceSet>, m_referenceSet) // null: the entire part
     OM_MEMBER(5, bool, m_empty)                         // uses the empty reference set
     OM_MEMBER(7, OCC_kind, m_kind)
-    OM_END
-  public:
+    OM_PUBLIC
     PART_part& ask_parent() const;
     tag_t ask_child() const { return m_child; } // the part; may not be loaded
     const std::string& ask_file() const { return m_file; }
@@ -49,8 +48,7 @@ class OCC_instance : public ENTITY {
 class PartOccurrence : public ENTITY {
     OM_BEGIN(PartOccurrence, ENTITY)
     OM_JOURNAL_CLASS("QVOpen.Assemblies.Component")
-    OM_END
-  public:
+    OM_PUBLIC
     PartOccurrence() { inherit_display(); }
     PartOccurrence* ask_parent() const { return m_parent; } // null: the root occurrence
     const PartOccurrence& ask_root() const { return m_parent ? m_parent->ask_root() : *this; }
@@ -74,8 +72,7 @@ class PartOccurrence : public ENTITY {
 
 class EntityOccurrence : public ENTITY {
     OM_BEGIN(EntityOccurrence, ENTITY)
-    OM_END
-  public:
+    OM_PUBLIC
     EntityOccurrence() { inherit_display(); }
     PartOccurrence& ask_part_occurrence() const { return *m_partOccurrence; }
     tag_t ask_prototype() const { return m_prototype; }

@@ -168,8 +168,7 @@ static PART_part& read_whole(const fs::path& path, bool as_another) {
     for (int most = 20;; --most) {
         PART_part& part = read(path, {}, as_another);
         if (table.loading_components || !most) return part; // who loads the assembly sees to it
-        std::vector<tag_t> opened = table.open;
-        std::erase_if(opened, [&](tag_t t) { return std::ranges::count(before, t) != 0; });
+        std::vector<tag_t> opened = those(table.open, [&](tag_t t) { return std::ranges::count(before, t) == 0; });
         if (std::ranges::none_of(opened, PART_is_modified_on_disk)) return part;
         for (const tag_t t : opened) PART_close(t);
     }

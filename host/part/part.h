@@ -36,8 +36,7 @@ class PART_part : public ENTITY {
     OM_MEMBER(6, std::vector<int>, m_layerStates) // of the layers whose state is not "selectable": layer, state, ...
     OM_ATTRIBUTE(7, OM::Ref<ENTITY>, Wcs, m_wcs)
     OM_MEMBER(8, std::string, m_savedAs) // the name of its file then
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(int units, PART_kind kind);
     int ask_units() const { return m_units; }
     PART_kind ask_kind() const { return m_kind; }

@@ -16,7 +16,7 @@ static std::vector<tag_t> components(tag_t part) {
 }
 static std::vector<tag_t> curves(tag_t part) {
     std::vector<tag_t> out;
-    for (const KYR::OM::Object* o : KYR::OM::objects_of(part, KYR::ENTITY::ThisClass()))
+    for (const auto* o : KYR::OM::objects_of<KYR::ENTITY>(part))
         if (es0017(o->ask_tag()) == 1 && !RM_ask_sleep_state(o->ask_tag())) out.push_back(o->ask_tag());
     return out;
 }

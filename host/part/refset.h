@@ -7,8 +7,7 @@ class ReferenceSet : public ENTITY {
     OM_BEGIN(ReferenceSet, ENTITY)
     OM_JOURNAL_CLASS("QVOpen.ReferenceSet")
     OM_MEMBER(1, std::vector<OM::Ref<ENTITY>>, m_members)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<tag_t> ask_members() const; // those still alive
     bool contains(tag_t entity) const;      // a face or edge is in it when its body is
     bool add(ENTITY&);                      // false: it was in it

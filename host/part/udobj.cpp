@@ -3,7 +3,6 @@
 #include "host/om/refs.h"
 #include "host/part/entity.h"
 #include "host/system/error.h"
-#include "host/system/lists.h"
 #include <algorithm>
 
 namespace KYR {
@@ -14,8 +13,7 @@ class UserDefinedObject : public ENTITY {
     OM_ATTRIBUTE(3, std::vector<double>, Doubles, m_doubles)
     OM_ATTRIBUTE(4, std::vector<std::string>, Strings, m_strings)
     OM_ATTRIBUTE(5, std::vector<OM::Ref<OM::Object>>, Links, m_links)
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {304, 0}; }
 };
 } // namespace KYR
@@ -53,10 +51,8 @@ tag_t UDOBJ_create_udo(tag_t part, int class_id) {
 std::vector<tag_t> UDOBJ_cycle_udos_by_class(tag_t part, int class_id) {
     const std::string name = UDOBJ_ask_class_name(class_id);
     std::vector<tag_t> out;
-    for (const OM::Object* o :
-         OM::objects_of(0, UserDefinedObject::ThisClass())) // few, where a part has thousands of others
-        if ((!part || o->ask_part() == part) && static_cast<const UserDefinedObject*>(o)->GetClassName() == name)
-            out.push_back(o->ask_tag());
+    for (const auto* o : OM::objects_of<UserDefinedObject>(0)) // few, where a part has thousands of others
+        if ((!part || o->ask_part() == part) && o->GetClassName() == name) out.push_back(o->ask_tag());
     std::sort(out.begin(), out.end(), [](tag_t a, tag_t b) { return OM::ask_number(a) < OM::ask_number(b); });
     return out;
 }
@@ -79,5 +75,5 @@ void UDOBJ_edit_data(tag_t t, const UDOBJ_data_t& data) {
     o->SetLinks(OM::refs_to(data.links));
 }
 std::vector<tag_t> UDOBJ_ask_links_of_object(tag_t t) {
-    return each(OM::referencing(t, UserDefinedObject::ThisClass()), &OM::Object::ask_tag);
+    return each(OM::referencing<UserDefinedObject>(t), &OM::Object::ask_tag);
 }

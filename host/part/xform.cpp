@@ -141,8 +141,8 @@ tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int upda
 }
 tag_t XFORM_assy_context_find_or_create(tag_t work_occ, tag_t source_occ) {
     XFORM* fresh = find_xform(XFORM_assy_context_parms_create(work_occ, source_occ));
-    for (const OM::Object* o : OM::referencing(fresh->ask_context()->ask_tag(), XFORM::ThisClass()))
-        if (o != fresh && static_cast<const XFORM*>(o)->ask_update_option() == fresh->ask_update_option()) {
+    for (const auto* o : OM::referencing<XFORM>(fresh->ask_context()->ask_tag()))
+        if (o != fresh && o->ask_update_option() == fresh->ask_update_option()) {
             OM::destroy(fresh);
             return o->ask_tag();
         }
@@ -258,7 +258,7 @@ tag_t KYR::Join::AskPartOccFromXform(tag_t t) {
     if (work && leads_there(work)) return work;
     const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, owner);
     if (const auto use = std::ranges::find_if(uses, leads_there); use != uses.end()) return *use;
-    return work ? work : uses.empty() ? 0 : uses.front();
+    return work ? work : first_of(uses);
 }
 bool KYR::Join::IsSinglePart() {
     return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())).empty();
@@ -290,7 +290,7 @@ std::optional<tag_t> IP_is_object_not_in_work_context(tag_t t) {
         const tag_t part = PART_ask_part_of_object(t);
         if (!part || part == CONTEXT_ask_work_part()) return std::nullopt;
         const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part);
-        place = uses.empty() ? 0 : uses.front();
+        place = first_of(uses);
     }
     return place && place != work_occ ? std::optional(place) : std::nullopt;
 }

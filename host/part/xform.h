@@ -14,8 +14,7 @@ class InterPartLinkContext : public ENTITY {
     OM_MEMBER(2, OM::Tag, m_ancestor)          // the part at the top of the way
     OM_MEMBER(3, std::vector<OM::Tag>, m_down) // the components from there to the source
     OM_MEMBER(4, Matrix4, m_matrix)            // source → owner, as last seen
-    OM_END
-  public:
+    OM_PUBLIC
     InterPartLinkContext() { m_condemned = true; }
     PartOccurrence* Map(const PartOccurrence& owner) const; // null: broken here
     const Matrix4& ask_last_matrix() const { return m_matrix; }
@@ -39,8 +38,7 @@ class PdmInterPartLinkContext : public InterPartLinkContext {
     OM_ATTRIBUTE(1, OM::Ref<ENTITY>, LinkRevision, m_linkRevision)
     OM_ATTRIBUTE(2, OM::Ref<ENTITY>, SourceRevision, m_sourceRevision)
     OM_ATTRIBUTE(3, OM::Ref<ENTITY>, LinkedObject, m_linkedObject)
-    OM_END
-  public:
+    OM_PUBLIC
     void OnLoad(ENTITY* link_revision, ENTITY* source_revision);
 };
 } // namespace KYR::Assy::Core
@@ -52,8 +50,7 @@ class XFORM : public ENTITY { // it dies with the last object that refers to it
     OM_MEMBER(2, int, m_updateOption, 3)
     OM_MEMBER(3, OM::Ref<Assy::Core::InterPartLinkContext>, m_context)
     OM_MEMBER(4, OM::Tag, m_object) // what a position-independent one was made for
-    OM_END
-  public:
+    OM_PUBLIC
     XFORM() { m_condemned = true; }
     enum Kind { dumb = 0, assembly_context = 1, position_independent = 2 };
     void InitCreate(Kind, int update_option);

@@ -12,8 +12,7 @@ struct GroupDescription {
 // written.
 class AttributeGroup : public ENTITY {
     OM_BEGIN(AttributeGroup, ENTITY)
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {320, 0}; }
     bool is_displayable() const override { return false; }
 };

@@ -7,8 +7,7 @@ using KYR::Part::PdmDesignFeature;
 
 std::vector<PdmDesignFeature*> PDM_ask_design_features(tag_t part) {
     std::map<tag_t, std::vector<tag_t>> of_parts;
-    for (const KYR::OM::Object* o : KYR::OM::objects_of(0, PdmDesignFeature::ThisClass()))
-        of_parts[o->ask_part()].push_back(o->ask_tag());
+    for (const auto* o : KYR::OM::objects_of<PdmDesignFeature>(0)) of_parts[o->ask_part()].push_back(o->ask_tag());
     if (of_parts.empty()) return {};
     KYR::OM::Set found;
     const auto look_in = [&](tag_t p) {
@@ -48,8 +47,8 @@ std::vector<KYR::FEATURE_RECORD*> PDM_ask_features(tag_t part) {
 bool PDM_is_shown_whole(tag_t weld) {
     const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(weld));
     if (PART_ask(part).ask_kind() == PART_kind::ordinary) return true;
-    return std::ranges::none_of(KYR::OM::objects_of(part, KYR::XFORM::ThisClass()), [](const KYR::OM::Object* o) {
-        const auto* way = static_cast<const KYR::XFORM*>(o)->ask_context();
+    return std::ranges::none_of(KYR::OM::objects_of<KYR::XFORM>(part), [](const KYR::XFORM* o) {
+        const auto* way = o->ask_context();
         return way && way->leads_to_component() && !way->has_lost_component() &&
                !XFORM_assy_context_ask_part_occ(o->ask_tag(), 0);
     });

@@ -43,11 +43,9 @@ const OM::Class& link_class(Kind k) {
 // The copy that a link in the part already has of the object; with an occurrence only of the object seen there.
 tag_t known_copy(tag_t source, tag_t part, tag_t occurrence) {
     for (const tag_t linked : {source, ES_solid_ask_body(source)})
-        for (OM::Object* o :
-             linked ? OM::referencing(linked, FEATURE_RECORD::ThisClass(), part) : std::vector<OM::Object*>{}) {
-            const auto& f = static_cast<const FEATURE_RECORD&>(*o);
-            const tag_t copy = VEXIL_map_source_to_link_geom(f, source);
-            if (copy && (!occurrence || XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(f), 0) == occurrence))
+        for (const auto* f : linked ? OM::referencing<FEATURE_RECORD>(linked, part) : std::vector<FEATURE_RECORD*>{}) {
+            const tag_t copy = VEXIL_map_source_to_link_geom(*f, source);
+            if (copy && (!occurrence || XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*f), 0) == occurrence))
                 return copy;
         }
     return 0;

@@ -18,11 +18,6 @@ OM_REGISTER(KYR::Assy::Core::DesignFeatureInstance, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Subset::SubsetInstance, 0, 0, "host", 1)
 
 namespace {
-template <class T> std::vector<T*> referencing(const KYR::OM::Object& o) {
-    std::vector<T*> out;
-    for (KYR::OM::Object* r : KYR::OM::referencing(o.ask_tag(), T::ThisClass())) out.push_back(static_cast<T*>(r));
-    return out;
-}
 std::filesystem::path& staging_directory() {
     static auto& d = *new std::filesystem::path;
     return d;
@@ -35,7 +30,7 @@ std::string ModelElement::GetStagingDirectory() { return staging_directory().str
 std::vector<DesignOccurrenceInstance*> ModelElement::GetAllModelElementInstances() const {
     // A component belongs to its part, so the part is what refers to the revision on top.
     std::vector<DesignOccurrenceInstance*> out;
-    for (const PART_part* p : referencing<PART_part>(*this))
+    for (const PART_part* p : OM::referencing<PART_part>(ask_tag()))
         for (OCC_instance* i : p->instances())
             if (auto* d = dynamic_cast<DesignOccurrenceInstance*>(i); d && d->GetRevision() == this) out.push_back(d);
     return out;
@@ -47,7 +42,7 @@ void ModelElement::AddGroup(Attr::AttributeGroup& g) {
 
 std::vector<DesignControlElement*> DesignFeatureRevision::GetAllReferencingDesignControlElements() const {
     std::vector<DesignControlElement*> out;
-    for (const PdmDesignFeature* f : referencing<PdmDesignFeature>(*this))
+    for (const PdmDesignFeature* f : OM::referencing<PdmDesignFeature>(ask_tag()))
         if (auto* e = f->GetDesignControlElement()) out.push_back(e);
     return out;
 }
@@ -57,8 +52,7 @@ void DesignControlElement::AddDesignFeature(PdmDesignFeature& f) {
     set_at(m_designFeatures, m_designFeatures.size(), OM::Ref<PdmDesignFeature>(&f));
 }
 DesignOccurrenceRevision* DesignControlElement::GetReferencingDor() const {
-    const auto all = referencing<DesignOccurrenceRevision>(*this);
-    return all.empty() ? nullptr : all.front();
+    return first_of(OM::referencing<DesignOccurrenceRevision>(ask_tag()));
 }
 
 namespace Utilities {
@@ -142,7 +136,7 @@ tag_t PDM_add_element(tag_t subset, const std::filesystem::path& panel, const Ma
 tag_t PDM_add_control_element(tag_t subset, const std::filesystem::path& file) {
     using namespace KYR::Assy::Core;
     const tag_t part = open_or_create(file, PART_ask_units(subset), PART_kind::design_control_element);
-    auto known = KYR::OM::objects_of(part, DesignOccurrenceRevision::ThisClass());
+    auto known = KYR::OM::objects_of<DesignOccurrenceRevision>(part);
     if (known.empty()) {
         auto* revision = KYR::OM::create<DesignOccurrenceRevision>(part);
         revision->SetUserName(PART_name_for_display(part));
@@ -152,7 +146,7 @@ tag_t PDM_add_control_element(tag_t subset, const std::filesystem::path& file) {
     auto& i = static_cast<DesignOccurrenceInstance&>(
         OCC_add_component_of_class(DesignOccurrenceInstance::ThisClass(), subset, part, {}, PART_name_for_display(part),
                                    OCC_design_control_element));
-    i.SetRevision(static_cast<DesignOccurrenceRevision*>(known.front()));
+    i.SetRevision(known.front());
     return part;
 }
 void PDM_set_staging_directory(const std::filesystem::path& d) { staging_directory() = d; }

@@ -19,8 +19,7 @@ class DesignOccurrenceRevision;
 class ModelElement : public ENTITY, public Attr::IAttributeGroupOwner {
     OM_BEGIN(ModelElement, ENTITY)
     OM_MEMBER(1, std::vector<OM::Owned<Attr::AttributeGroup>>, m_groups)
-    OM_END
-  public:
+    OM_PUBLIC
     static std::string GetStagingDirectory(); // where files for the data management are put; empty: nobody takes any
     std::vector<DesignOccurrenceInstance*> GetAllModelElementInstances() const;
 
@@ -36,29 +35,27 @@ class DesignFeatureRevision : public ModelElement {
     OM_ATTRIBUTE(1, std::string, EffectivityFormula, m_effectivityFormula)
     OM_ATTRIBUTE(2, std::string, EffectivityDisplayString, m_effectivityDisplayString)
     OM_ATTRIBUTE(3, std::vector<std::string>, PartitionSet, m_partitionSet)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<DesignControlElement*> GetAllReferencingDesignControlElements() const;
 };
 
 class DesignOccurrenceRevision : public ModelElement {
     OM_BEGIN(DesignOccurrenceRevision, ModelElement)
     OM_ATTRIBUTE(1, OM::Ref<DesignControlElement>, DesignControlElement, m_designControlElement)
-    OM_END
+    OM_PUBLIC
 };
 
 // Of an element that belongs to another one, as the joints of a reused section do.
 class DesignSubordinateRevision : public ModelElement {
     OM_BEGIN(DesignSubordinateRevision, ModelElement)
-    OM_END
+    OM_PUBLIC
 };
 
 // Holds design features that have no part of their own.
 class DesignControlElement : public ENTITY {
     OM_BEGIN(DesignControlElement, ENTITY)
     OM_MEMBER(1, std::vector<OM::Ref<KYR::Part::PdmDesignFeature>>, m_designFeatures)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<KYR::Part::PdmDesignFeature*> GetDesignFeatures() const;
     void AddDesignFeature(KYR::Part::PdmDesignFeature&);
     std::size_t CountEverAdded() const { return m_designFeatures.size(); } // so that no number is given twice
@@ -72,12 +69,12 @@ class DesignControlElement : public ENTITY {
 class DesignOccurrenceInstance : public OCC_instance {
     OM_BEGIN(DesignOccurrenceInstance, OCC_instance)
     OM_ATTRIBUTE(1, OM::Ref<ModelElement>, Revision, m_revision)
-    OM_END
+    OM_PUBLIC
 };
 class DesignFeatureInstance : public DesignOccurrenceInstance {
     OM_BEGIN(DesignFeatureInstance, DesignOccurrenceInstance)
     OM_ATTRIBUTE(1, bool, ChosenByUser, m_chosenByUser) // else it is here for a panel
-    OM_END
+    OM_PUBLIC
 };
 
 namespace Utilities {
@@ -96,8 +93,7 @@ class SubsetInstance : public OCC_instance {
     OM_ATTRIBUTE(3, std::string, TargetEffectivity, m_targetEffectivity)
     OM_ATTRIBUTE(4, std::string, TargetEffectivityDisplayString, m_targetEffectivityDisplayString)
     OM_MEMBER(5, std::vector<OM::Ref<KYR::Part::PdmDesignFeature>>, m_designFeatures)
-    OM_END
-  public:
+    OM_PUBLIC
     // Design features of other subsets that belong to this one too, for a weld between panels of both.
     void AddDesignFeatureComponentPath(KYR::Part::PdmDesignFeature&, bool add);
     std::vector<KYR::Part::PdmDesignFeature*> GetDesignFeatureComponentPaths() const;

@@ -184,15 +184,13 @@ void PdmDesignFeature::LogForDeletion() {
     for (const tag_t t : {ask_tag(), m_revision.tag}) UPDATE_log_object_to_delete(t);
 }
 PdmDesignFeature* DesignFeaturePart::GetPdmDesignFeature() const {
-    const auto all = OM::objects_of(ask_tag(), PdmDesignFeature::ThisClass());
-    return all.empty() ? nullptr : static_cast<PdmDesignFeature*>(all.front());
+    return first_of(OM::objects_of<PdmDesignFeature>(ask_tag()));
 }
 
 void KYR::Automotive::Utils::NotifyDesignFeatureAlertUpdated(tag_t feature) {
     const auto* part = OM::find_as<PART_part>(PART_ask_part_of_object(feature));
     if (!part || !(part->IsDesignFeature() || part->IsDesignControlElement())) return;
-    for (const OM::Object* o : OM::referencing(feature, Part::PdmDesignFeature::ThisClass()))
-        PN_notify_object_updated(o->ask_tag());
+    for (const auto* o : OM::referencing<Part::PdmDesignFeature>(feature)) PN_notify_object_updated(o->ask_tag());
 }
 
 // ---- saving -----------------------------------------------------------------------------------------------------
@@ -223,12 +221,11 @@ static std::string looks_of(const std::vector<tag_t>& shown) {
     return looks;
 }
 static void take_over_files(tag_t part) {
-    for (OM::Object* o : OM::objects_of(part, PdmDesignFeature::ThisClass())) {
-        auto& f = static_cast<PdmDesignFeature&>(*o);
-        PdmDesignFeatureImplementation* i = f.GetImplementation();
+    for (auto* f : OM::objects_of<PdmDesignFeature>(part)) {
+        PdmDesignFeatureImplementation* i = f->GetImplementation();
         if (!i) continue;
         const std::string looks = looks_of(i->GetDisplayableObjects());
-        if (!looks.empty() && looks == f.GetPictured() && !f.ask_files().empty()) continue; // the files tell the same
+        if (!looks.empty() && looks == f->GetPictured() && !f->ask_files().empty()) continue; // the files tell the same
         struct Finish {
             PdmDesignFeatureImplementation& i;
             ~Finish() {
@@ -237,9 +234,9 @@ static void take_over_files(tag_t part) {
                 } catch (...) { ERROR_acknowledge(); }
             }
         } finish{*i};
-        i->PrepareForSave(f);
-        f.store_files(i->GetJTFiles());
-        f.SetPictured(looks);
+        i->PrepareForSave(*f);
+        f->store_files(i->GetJTFiles());
+        f->SetPictured(looks);
     }
 }
 

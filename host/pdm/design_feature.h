@@ -17,7 +17,7 @@ struct FileNewManager {
 namespace KYR::Assy {
 class ProductContentBuilder : public OM::Object { // log it for deletion after use
     OM_BEGIN(ProductContentBuilder, Object)
-    OM_END
+    OM_PUBLIC
 };
 struct ProductContentBuilderFactory {
     static ProductContentBuilder* Create();
@@ -33,8 +33,7 @@ struct PdmDesignFeatureRelationship {
 class PdmDesignFeatureImplementation : public OM::SubObject {
     OM_BEGIN(PdmDesignFeatureImplementation, SubObject)
     OM_MEMBER(1, std::vector<OM::Ref<OM::Object>>, m_objects)
-    OM_END
-  public:
+    OM_PUBLIC
     PdmDesignFeature* GetDesignFeature() const;
     std::vector<tag_t> GetTrackedObjects() const; // also those whose part is not open, but no deleted ones
     void RemoveAllObjects();
@@ -68,7 +67,7 @@ class StoredFile : public OM::SubObject { // a file that the data management too
     OM_BEGIN(StoredFile, SubObject)
     OM_ATTRIBUTE(1, std::string, Key, m_key)
     OM_ATTRIBUTE(2, std::vector<char>, Content, m_content)
-    OM_END
+    OM_PUBLIC
 };
 
 class PdmDesignFeature : public ENTITY {
@@ -79,8 +78,7 @@ class PdmDesignFeature : public ENTITY {
     OM_MEMBER(3, OM::Ref<Assy::Core::DesignControlElement>, m_controlElement)
     OM_MEMBER(4, std::vector<OM::Owned<StoredFile>>, m_files)
     OM_ATTRIBUTE(5, std::string, Pictured, m_pictured) // what the files show, to tell whether they still do
-    OM_END
-  public:
+    OM_PUBLIC
     struct Created {
         PdmDesignFeature* feature;
         tag_t part; // 0 when the design feature lies in a control element
@@ -113,8 +111,7 @@ class PdmDesignFeature : public ENTITY {
 
 class DesignFeaturePart : public PART_part {
     OM_BEGIN(DesignFeaturePart, PART_part)
-    OM_END
-  public:
+    OM_PUBLIC
     PdmDesignFeature* GetPdmDesignFeature() const; // null: none
 };
 } // namespace KYR::Part

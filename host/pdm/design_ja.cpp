@@ -88,8 +88,7 @@ static PdmDesignFeature* design_feature_of(tag_t object) {
     if (!t) return nullptr;
     if (const auto* part = KYR::OM::find_as<KYR::Part::DesignFeaturePart>(t)) return part->GetPdmDesignFeature();
     if (auto* itself = KYR::OM::find_as<PdmDesignFeature>(t)) return itself;
-    const auto all = KYR::OM::referencing(t, PdmDesignFeature::ThisClass());
-    return all.empty() ? nullptr : static_cast<PdmDesignFeature*>(all.front());
+    return first_of(KYR::OM::referencing<PdmDesignFeature>(t));
 }
 static KYR::Part::PdmDesignFeatureImplementation& behind(const PdmDesignFeature& f) {
     if (!f.GetImplementation()) ERROR_raise(Fault::null_object, "The design feature stands for nothing");

@@ -10,8 +10,7 @@ namespace KYR {
 class FacetBody : public ENTITY { // triangles without surfaces, in units of the part
     OM_BEGIN(FacetBody, ENTITY)
     OM_ATTRIBUTE(1, std::vector<Point3>, Corners, m_corners) // three for each triangle
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {139, 3}; }
 };
 } // namespace KYR

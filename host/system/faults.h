@@ -2,7 +2,6 @@
 #pragma once
 #include "host/system/fault_line.h"
 
-// clang-format off
 FAULT(68, null_object, "null ptr")
 FAULT(200, foreign_exception, "An unexpected error occurred")
 FAULT(201, index_out_of_range, "Index is beyond the end of the list")
@@ -35,4 +34,3 @@ FAULT(1105005, occurrence_unfit_for_transform, "The part occurrence does not fit
 FAULT(3065080, file_unusable, "The file cannot be opened, read or written")
 FAULT(3520011, no_part, "Part is NULL, cannot do operation")
 FAULT(3630154, connected_parts_missing, "Connected parts of the weld are missing")
-// clang-format on

@@ -1,7 +1,12 @@
-// Lists that follow from other lists.
+// Lists of handles, and lists that follow from other lists.
 #pragma once
+#include "host/system/tag.h"
 #include <functional>
+#include <span>
 #include <vector>
+
+using tag_list = std::vector<tag_t>;
+using tag_span = std::span<const tag_t>;
 
 // What a function, or a member, answers for each item.
 template <class List, class Ask> auto each(const List& list, const Ask& ask) {

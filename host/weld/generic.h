@@ -30,8 +30,7 @@ class DIEDES_GENERIC_BODY_PARMS : public DIEDES_BODY_PARMS, public DieDesItems {
     OM_MEMBER(5, double, m_angleTol)
     OM_ATTRIBUTE(6, OM::Owned<ChecksumInfo>, ChecksumInfo, m_checksumInfo)
     OM_ATTRIBUTE(7, std::vector<OM::Owned<DIEDES_GEN_PARENT_MOD_PARMS>>, Modules, m_modules)
-    OM_END
-  public:
+    OM_PUBLIC
     void on_loaded() override;
     int ask_parm_type() const { return m_parmType; }
     int ask_algorithm_version() const { return m_algorithmVersion; }
@@ -111,12 +110,11 @@ class DIEDES_GENERIC_BODY_PARMS : public DIEDES_BODY_PARMS, public DieDesItems {
 
 class DiedesGenericBCNewParms : public DIEDES_GENERIC_BODY_PARMS {
     OM_BEGIN(DiedesGenericBCNewParms, DIEDES_GENERIC_BODY_PARMS)
-    OM_END
+    OM_PUBLIC
 };
 class DiedesGenericShipWeldParms : public DiedesGenericBCNewParms {
     OM_BEGIN(DiedesGenericShipWeldParms, DiedesGenericBCNewParms)
-    OM_END
-  public:
+    OM_PUBLIC
     enum class Measure { length = 0, volume = 2 };
     // UNIT_type of the attribute that the object has under this title, else the usual one of its part.
     static int GetUnitType(tag_t object, Measure, const std::string& title);
@@ -130,8 +128,7 @@ class DIEDES_GENERIC_CURVE_PARMS : public FEATURE_PARMS, public DieDesItems {
     OM_ATTRIBUTE(3, double, DistanceTol, m_distanceTol)
     OM_ATTRIBUTE(4, double, AngleTol, m_angleTol)
     OM_MEMBER(5, std::vector<OM::Ref<OM::Object>>, m_outputs) // beside those in output items
-    OM_END
-  public:
+    OM_PUBLIC
     virtual std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD*) { return std::make_unique<ApplData>(); }
     int populate_parms(FEATURE_RECORD*, ApplData&, int /*mode*/) override { return 0; }
     virtual int read_parms(bool, ApplData&) { return 0; }

@@ -17,8 +17,7 @@ class WeldGrooveFeatBuilder : public JAX_FEAT_BUILDER {
     OM_BEGIN(WeldGrooveFeatBuilder, JAX_FEAT_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.GrooveBuilder")
     OM_MEMBER(1, OM::Owned<DIEDES_GENERIC_BODY_PARMS>, m_parms)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(FEATURE_RECORD* weld); // null: a new one, in the work part
     int commit_feature(FEATURE_RECORD*&) override;
 

@@ -11,7 +11,7 @@ inline constexpr char weld_topology[] = "QVSHIP/WELDTOPOL"; // the name of the j
 class PlatePreparationParms : public EXTRBDY_feature_parms {
     OM_BEGIN(PlatePreparationParms, EXTRBDY_feature_parms)
     OM_ATTRIBUTE(1, std::vector<OM::Made<OM::Object>>, Curves, m_curves)
-    OM_END
+    OM_PUBLIC
 };
 // A feature of that name in the part of the body, with a copy of it that follows it. It takes the curves over.
 FEATURE_RECORD& CreatePlateFeature(const std::string& name, tag_t body, std::span<const tag_t> curves = {});

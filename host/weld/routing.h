@@ -14,8 +14,7 @@ class Port : public ENTITY {
     // An extracted port has nothing of its own but these: it shows a port of a component in another part.
     OM_ATTRIBUTE(6, OM::Ref<Port>, Source, m_source)
     OM_ATTRIBUTE(7, OM::Ref<ENTITY>, Xform, m_xform)
-    OM_END
-  public:
+    OM_PUBLIC
     static constexpr int type = 221;
     bool is_extracted() const { return m_source.tag != 0; }
     ES_type entity_type() const override { return {type, 0}; }

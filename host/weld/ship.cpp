@@ -9,12 +9,9 @@ namespace KYR::Ship {
 class Axes : public OM::Object { // a part has one at most
     OM_BEGIN(Axes, Object)
     OM_ATTRIBUTE(1, Matrix3, Directions, m_directions)
-    OM_END
+    OM_PUBLIC
 };
-static Axes* axes_of(tag_t part) {
-    const auto all = OM::objects_of(PART_ask(part).ask_tag(), Axes::ThisClass());
-    return all.empty() ? nullptr : static_cast<Axes*>(all.front());
-}
+static Axes* axes_of(tag_t part) { return first_of(OM::objects_of<Axes>(PART_ask(part).ask_tag())); }
 Matrix3 CoreUtils::AskShipCoordinateSystemDirection(tag_t part) {
     const Axes* axes = axes_of(part);
     return axes ? axes->GetDirections() : Matrix3{};

@@ -14,8 +14,7 @@ class MarkingLine : public DIEDES_GENERIC_CURVE_PARMS {
     OM_BEGIN(MarkingLine, DIEDES_GENERIC_CURVE_PARMS)
     OM_ATTRIBUTE(1, OM::Ref<SC_collector>, Standing, m_standing) // faces of the plate that stands
     OM_ATTRIBUTE(2, OM::Ref<SC_collector>, Marked, m_marked)     // on these
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() override { return "MARKING_LINE"; }
     std::string ask_name_prefix() override { return "Marking Line"; }
     bool IsWithoutBody() override { return true; }

@@ -12,8 +12,7 @@ class LineWeldBuilder : public GlueBuilder {
     OM_ATTRIBUTE(3, OM::Owned<LeaderBuilder>, Leader, m_leader)
     OM_ATTRIBUTE(4, OM::Owned<StyleBuilder>, Style, m_style)
     OM_MEMBER(5, double, m_spaceFactor)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, tag_t symbol);
     double GetSpaceFactor() const { return m_spaceFactor; }
     void SetSpaceFactor(double factor) { set(m_spaceFactor, CheckedSize(factor, "space factor")); }
@@ -27,8 +26,7 @@ class PmiLineWeldBuilder : public LineWeldBuilder {
     OM_BEGIN(PmiLineWeldBuilder, LineWeldBuilder)
     OM_JOURNAL_CLASS("QVOpen.Annotations.PmiLineWeldBuilder")
     OM_ATTRIBUTE(1, OM::Owned<AssociatedObjectsBuilder>, AssociatedObjects, m_associated)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, tag_t symbol);
 
   protected:

@@ -31,8 +31,7 @@ class Weld : public LabelObject {
     OM_MEMBER(6, std::vector<Point3>, m_oldLeaderPoints)
     OM_MEMBER(7, std::vector<int>, m_oldArrowheads)
     OM_MEMBER(8, std::vector<OM::Ref<ENTITY>>, m_oldAssociated)
-    OM_END
-  public:
+    OM_PUBLIC
     void on_loaded() override;
     AnnotationData Ask() const override;
     void Edit(const AnnotationData&) override;

@@ -25,8 +25,7 @@ struct Data : KYR::ApplData {
 // Item 0: lengths; item 1: what it is made on.
 class Feature : public KYR::DIEDES_GENERIC_BODY_PARMS {
     OM_BEGIN(Feature, KYR::DIEDES_GENERIC_BODY_PARMS)
-    OM_END
-  public:
+    OM_PUBLIC
     int populate_parms(FEATURE_RECORD*, KYR::ApplData&, int mode) override;
     double length(int i) {
         return EXP_ask_value_of_exp(*GetSingleDieDesItems<KYR::ItemKind::ExpressionLen>(0, i)) * mm;
@@ -37,21 +36,18 @@ class Feature : public KYR::DIEDES_GENERIC_BODY_PARMS {
 
 class Plate : public Feature { // x, y, z; from the origin into the positive; then turned about z by so many degrees
     OM_BEGIN(Plate, Feature)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string appl_generic_name() override { return "TOY_PLATE"; }
     KYR::BodyResult appl_create_body(KYR::ApplData&) override;
 };
 class Comb : public Feature { // a plate of 200 x 50 x 10 with ribs: for each its place, thickness and height
     OM_BEGIN(Comb, Feature)
-    OM_END
-  public:
+    OM_PUBLIC
     KYR::BodyResult appl_create_body(KYR::ApplData&) override;
 };
 class Cut : public Feature { // takes a block out of the picked body: x, y, z of its low corner and its high one
     OM_BEGIN(Cut, Feature)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<KYR::BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
     int ApplyFeature(FEATURE_RECORD&, KYR::BuildMode) override;
 
@@ -60,20 +56,19 @@ class Cut : public Feature { // takes a block out of the picked body: x, y, z of
 };
 class Bevel : public Cut { // width, depth; along the far end of the plate
     OM_BEGIN(Bevel, Cut)
-    OM_END
+    OM_PUBLIC
   protected:
     BV_ENTITY_t tool(const KYR::BREF& body) override;
 };
 class Drill : public Cut { // x, y, radius; through the whole body
     OM_BEGIN(Drill, Cut)
-    OM_END
+    OM_PUBLIC
   protected:
     BV_ENTITY_t tool(const KYR::BREF& body) override;
 };
 class Bead : public Feature { // leg; a square bar on the picked face, as long as the face in x
     OM_BEGIN(Bead, Feature)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string appl_generic_name() override { return "TOY_BEAD"; }
     bool DependsOnWholeBodies(FEATURE_RECORD&) override { return false; }
     int check_data(KYR::ApplData&) override;

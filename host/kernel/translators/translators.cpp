@@ -293,8 +293,7 @@ void Translators::write_step(const std::filesystem::path& file, const BV_model& 
         const Handle(XCAFDoc_ShapeTool) shapes = XCAFDoc_DocumentTool::ShapeTool(document->Main());
         std::vector<TDF_Label> labels;
         for (const BV_product& p : model.products) {
-            std::vector<TopoDS_Shape> all;
-            for (const BV_ENTITY_t b : p.bodies) all.push_back(occ_shape(b));
+            std::vector<TopoDS_Shape> all = each(p.bodies, occ_shape);
             labels.push_back(p.components.empty()
                                  ? shapes->AddShape(all.size() == 1 ? all[0] : KYR::Shape::compound_of(all), false)
                                  : shapes->NewShape());

@@ -13,8 +13,7 @@ class SeamParms : public FEATURE_PARMS {
     OM_ATTRIBUTE(1, OM::Ref<SC_collector>, Faces, m_faces)
     OM_ATTRIBUTE(2, OM::Ref<SC_section>, Edges, m_edges)
     OM_ATTRIBUTE(3, OM::Ref<EXP_expression>, Leg, m_leg)
-    OM_END
-  public:
+    OM_PUBLIC
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override; // volume = length of the edges · leg² / 2
 };
 
@@ -28,8 +27,7 @@ class SeamBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(4, Contour, ContourType, m_contour) // convex: fails when the feature is there already
     OM_ATTRIBUTE(5, int, PathCode, m_pathCode)
     OM_ATTRIBUTE(6, OM::Ref<OM::Object>, SeedFace, m_seedFace)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(CM_part*, FEATURE_RECORD*);
     int validate_nothrow() override { return m_leg->ask_value() > 0 ? 0 : no_leg; }
     int commit_feature(FEATURE_RECORD*&) override;

@@ -76,8 +76,7 @@ namespace {
 // Looks at another feature while it is built.
 class Watcher : public Feature {
     OM_BEGIN(Watcher, Feature)
-    OM_END
-  public:
+    OM_PUBLIC
     static inline bool seen_logged = false;
     static inline double seen_volume = 0;
     KYR::BodyResult appl_create_body(KYR::ApplData&) override {

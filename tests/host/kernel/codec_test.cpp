@@ -17,8 +17,7 @@ class Part : public KYR::OM::TaggedObject {
     OM_ATTRIBUTE(1, BV_ENTITY_t, Body, m_body)
     OM_ATTRIBUTE(2, std::vector<BV_ENTITY_t>, Faces, m_faces)
     OM_ATTRIBUTE(3, BV_ENTITY_t, Before, m_before)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate() { OM_new_part(*this); }
 };
 OM_REGISTER(Part, 0, 0, "test", 1)

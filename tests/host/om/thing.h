@@ -10,8 +10,7 @@ enum class Colour { red, green };
 
 class Part : public KYR::OM::TaggedObject {
     OM_BEGIN(Part, TaggedObject)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(std::string uid = {}) { OM_new_part(*this, std::move(uid)); }
 };
 
@@ -28,8 +27,7 @@ class Thing : public KYR::OM::TaggedObject {
     OM_ATTRIBUTE(8, std::vector<std::string>, Titles, m_titles)
     OM_ATTRIBUTE(9, KYR::OM::Tag, Link, m_link)
     OM_ATTRIBUTE(10, std::vector<bool>, Flags, m_flags)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate() {}
     static constexpr int condemned = -99; // as a number
     bool is_condemned() const override { return m_number == condemned; }

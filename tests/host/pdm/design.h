@@ -8,8 +8,7 @@ namespace test {
 class Weld : public KYR::Part::PdmDesignFeatureImplementation {
     OM_BEGIN(Weld, PdmDesignFeatureImplementation)
     OM_ATTRIBUTE(1, std::string, File, m_file)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<tag_t> resolved;
     int repairs = 0;
     void FixUpDesignFeaturePdmInterpartLink() override { ++repairs; }

@@ -1,7 +1,6 @@
 // The characteristics builder: most of its commands are the same step for each entry.
 #include "weld/base/characteristics/builder.h"
 #include "host/jam/manager.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include <algorithm>
 

@@ -15,8 +15,7 @@ class CharacteristicsBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(4, OM::Ref<CharacteristicsValueBuilder>, Selected, m_selected)
     OM_ATTRIBUTE(5, bool, DisplayInheritancy, m_displayInheritancy)
     OM_MEMBER(6, OM::Owned<Weld::CharacteristicsInherit>, m_owningFeatureInheritance)
-    OM_END
-  public:
+    OM_PUBLIC
     // Type: a CharacteristicsType, which for weld features is their kind. The entries start with the values of `data`,
     // which is the feature being edited; null: with those of their definitions. Only joints hand on characteristics.
     void InitCreate(PART_part*, int type, const OM::Object* data = nullptr, bool inheritance = false,

@@ -11,8 +11,7 @@ class CharacteristicsInherit : public OM::SubObject {
     OM_MEMBER(1, int, m_type)
     OM_MEMBER(2, std::vector<std::string>, m_categories)
     OM_MEMBER(3, std::vector<std::string>, m_titles) // each in the category of the same place
-    OM_END
-  public:
+    OM_PUBLIC
     struct Entry {
         std::string category, title;
     };

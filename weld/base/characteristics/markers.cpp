@@ -231,8 +231,7 @@ MarkerAndColour AskDefaultMarker(const Characteristics& definitions, int sheets,
 
 MarkerAndColour AskDisplayMarker(const Characteristics& definitions, const Characteristics& of_point, int sheets) {
     sheets = std::clamp(sheets, 2, 4);
-    std::vector<Attr::Attr> attributes;
-    for (const Characteristic& c : of_point) attributes.push_back(c.attribute);
+    std::vector<Attr::Attr> attributes = each(of_point, &Characteristic::attribute);
     const Characteristic* match = first_match(definitions, attributes);
     return match ? of_definition(definitions, *match, sheets) : AskDefaultMarker(definitions, sheets);
 }

@@ -12,8 +12,7 @@ class CharacteristicsSelectionBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(1, OM::Owned<SELECT_OBJECT_list>, SelectObjectList, m_selectObjectList) // get them at the commit
     OM_ATTRIBUTE(2, OM::Ref<CharacteristicsBuilder>, ParentBuilder, m_parentBuilder)
     OM_MEMBER(3, bool, m_allowInheritancy)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(CharacteristicsBuilder& parent, int type, const OM::Object* data, bool allow_inheritance = false,
                     const InheritanceContext& = {});
     void ChangeWeldType(int type); // new entries, with the values of their definitions

@@ -43,8 +43,7 @@ class CharacteristicsValueBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(18, bool, AllowInheritancy, m_allowInheritancy)
     OM_ATTRIBUTE(19, bool, Inherited, m_inherited)
     OM_ATTRIBUTE(22, bool, StringIsReadOnly, m_stringIsReadOnly) // several texts share its title
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(CharacteristicsSelectionBuilder& parent, CharacteristicsValueType, const CharacteristicsEntry&,
                     const Attr::Value& = {}, const std::vector<std::string>& options = {});
 

@@ -16,8 +16,7 @@ static tag_t component_of(const SC_rule& rule, tag_t collectors_part) {
     // The use of the part that the work part lies in, when there are several.
     for (auto* above = OM::find_as<PartOccurrence>(UseAtWork()); above; above = above->ask_parent())
         if (above->ask_part() == owner) return above->ask_tag();
-    const auto uses = OCC_ask_part_occs_in_part(root, owner);
-    return uses.empty() ? 0 : uses.front();
+    return first_of(OCC_ask_part_occs_in_part(root, owner));
 }
 
 template <class Selection> static Selection* picking_the_same(const Selection* source, Selection* copy) {

@@ -2,9 +2,7 @@
 #pragma once
 #include "weld/base/design/faults.h"
 
-// clang-format off
 FAULT(674028, no_tolerance, "The distance tolerance must be above zero")
 FAULT(3630020, collector_not_copied, "Could not copy the collector.")
 FAULT(3630166, no_unique_name, "Unique name not found")
 FAULT(3885010, design_feature_outside_subset, "Design Feature can only be created in subsets")
-// clang-format on

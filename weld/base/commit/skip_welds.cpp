@@ -2,7 +2,6 @@
 #include "weld/base/commit/skip_welds.h"
 #include "host/om/update.h"
 #include "weld/base/commit/faults.h"
-#include "weld/base/commit/joined.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/faults.h"
@@ -33,7 +32,7 @@ void ReplaceSegments(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> links
         }
         UPDATE_log_object_to_delete(f->ask_tag());
     }
-    WELDPT_replace_fset_members(set, Joined({links.begin(), links.end()}, welds));
+    WELDPT_replace_fset_members(set, in_one(std::array{links, welds}));
     // Surplus welds would count as users of the links, and a symbol that points to one would seem to be sound.
     if (!surplus.empty()) UPDATE_do_delete_no_update();
 }

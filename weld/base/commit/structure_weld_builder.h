@@ -21,8 +21,7 @@ class StructureWeldBuilder : public JAX_FEAT_BUILDER {
     OM_BEGIN(StructureWeldBuilder, JAX_FEAT_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.StructureWeldBuilder")
     OM_MEMBER(0, std::vector<OM::Tag>, m_compParts)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<tag_t> GetCommittedComponents() const { return {m_compParts.begin(), m_compParts.end()}; }
     int commit_feature(FEATURE_RECORD*&) override { return 0; }
 

@@ -5,7 +5,6 @@
 #include "host/kernel/curve.h"
 #include "host/om/update.h"
 #include "host/part/part.h"
-#include "host/system/lists.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"

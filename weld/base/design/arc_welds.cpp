@@ -2,7 +2,6 @@
 #include "host/feature/links.h"
 #include "host/part/part.h"
 #include "host/part/xform.h"
-#include "host/system/lists.h"
 #include "weld/base/design/joins.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/split_welds.h"
@@ -13,8 +12,7 @@
 namespace KYR::Weld {
 class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcWeldDesignFeatureImplementation, PdmContinuousJoinWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     // Of a weld in several segments the curves stand for it, not the feature that they share.
     std::vector<tag_t> GetLoadedWeldObjects() override {
         std::vector<tag_t> objects = Super::GetLoadedWeldObjects();
@@ -76,8 +74,7 @@ class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesign
 
 class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcGrooveWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0ArcGrooveWeld"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmArcGrooveWeldDesignFeatureOperations";
@@ -93,8 +90,7 @@ class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
 
 class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcFilletWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0ArcFilletWeld"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmArcFilletWeldDesignFeatureOperations";
@@ -103,8 +99,7 @@ class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
 
 class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcPlugSlotWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0ArcPlugSlotWeld"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmArcPlugSlotWeldDesignFeatureOperations";

@@ -14,7 +14,7 @@ using Assy::Core::DesignOccurrenceInstance;
 using Part::PdmDesignFeature;
 
 tag_t GetDesignFeature(tag_t object) {
-    const auto all = object ? OM::referencing(object, PdmDesignFeature::ThisClass()) : std::vector<OM::Object*>{};
+    const auto all = object ? OM::referencing<PdmDesignFeature>(object) : std::vector<PdmDesignFeature*>{};
     if (all.size() > 1 && MACH__checking_level >= 1) ERROR_assertion_failed("!( dfsVector.size() > 1 )");
     return all.size() == 1 ? all[0]->ask_tag() : 0;
 }
@@ -39,12 +39,12 @@ void TakeDesignObjectsAlong(const FEATURE_RECORD& weld, OM::Set& deleting) {
     const PART_part& part = PART_ask(weld.ask_part());
     // A user who works in the weld's own part is about to put another weld in its place.
     const bool leaves_part = weld.ask_part() != CONTEXT_ask_users_part();
-    for (const OM::Object* o : OM::referencing(weld.ask_tag(), PdmDesignFeature::ThisClass())) {
-        const auto& feature = static_cast<const PdmDesignFeature&>(*o);
-        const auto* element = feature.GetDesignControlElement();
-        if (part.IsDesignFeature() && leaves_part) take_components(feature.GetDesignFeatureRevision(), deleting);
+    for (const auto* feature : OM::referencing<PdmDesignFeature>(weld.ask_tag())) {
+        const auto* element = feature->GetDesignControlElement();
+        if (part.IsDesignFeature() && leaves_part) take_components(feature->GetDesignFeatureRevision(), deleting);
         if (!part.IsDesignControlElement() || !element) continue;
-        for (const tag_t t : {o->ask_tag(), OM_ask_object_tag(feature.GetDesignFeatureRevision())}) deleting.insert(t);
+        for (const tag_t t : {feature->ask_tag(), OM_ask_object_tag(feature->GetDesignFeatureRevision())})
+            deleting.insert(t);
         // Points and datums that lie there need no design features.
         const auto goes = [&](const OM::Object* o) { return o == &weld || deleting.contains(o->ask_tag()); };
         const bool is_last = std::ranges::all_of(element->GetDesignFeatures(), goes) &&
@@ -127,8 +127,7 @@ static PdmDesignFeature* create_in_control_element(const DesignMetaData& kind, t
 }
 static PdmDesignFeature* design_feature_of_component(tag_t part_occ) {
     if (!part_occ || OCC_ask_occurrence_kind(part_occ) != OCC_design_feature) return nullptr;
-    const auto features = CpdCheckDesignPart(CheckPartType::design_feature, part_occ).features;
-    return features.empty() ? nullptr : features.front();
+    return first_of(CpdCheckDesignPart(CheckPartType::design_feature, part_occ).features);
 }
 // An update may build a weld while the user works in another part: the weld's own part decides.
 static tag_t first_design_feature(tag_t object, const DesignMetaData& kind, WhenNone when_none) {

@@ -2,6 +2,4 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(3630167, no_subset_for_weld, "No subset holds what the weld is made from")
-// clang-format on

@@ -6,7 +6,6 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/design/design_feature.h"

@@ -13,8 +13,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     OM_BEGIN(PdmWeldDesignFeatureImplementation, PdmDesignFeatureImplementation)
     OM_ATTRIBUTE(0, std::string, JtFileName, m_jtFile) // only while the part is being saved
     OM_ATTRIBUTE(101, int, WeldState, m_weldState)
-    OM_END
-  public:
+    OM_PUBLIC
     static constexpr int parent_of_transform = -2, missing_parts = -1; // icons; from 0 on each kind has its own
     int GetIconIdentifier() const override { return m_weldState; }
     void SetIconIdentifier(int);

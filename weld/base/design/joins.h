@@ -5,10 +5,10 @@
 namespace KYR::Weld {
 class PdmContinuousJoinWeldDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
     OM_BEGIN(PdmContinuousJoinWeldDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
-    OM_END
+    OM_PUBLIC
 };
 class PdmSurfaceAddDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
     OM_BEGIN(PdmSurfaceAddDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
-    OM_END
+    OM_PUBLIC
 };
 } // namespace KYR::Weld

@@ -23,11 +23,9 @@ using Step = Counterpart (*)(tag_t object, tag_t xform);
 
 std::vector<FEATURE_RECORD*> promotions_of(tag_t source) {
     const tag_t body = RM_ask_entity_type(source) == EntityType::body.type ? ES_solid_ask_body(source) : 0;
-    std::vector<FEATURE_RECORD*> out;
-    if (!body) return out;
-    for (OM::Object* o : OM::referencing(body, FEATURE_RECORD::ThisClass()))
-        if (auto* f = static_cast<FEATURE_RECORD*>(o); PROM_is_prom_frec(*f) && !f->IsSuppressed()) out.push_back(f);
-    return out;
+    if (!body) return {};
+    return those(OM::referencing<FEATURE_RECORD>(body),
+                 [](const FEATURE_RECORD* f) { return PROM_is_prom_frec(*f) && !f->IsSuppressed(); });
 }
 tag_list uses_of(tag_t part) {
     const tag_t root = CONTEXT_ask_root_part();

@@ -26,9 +26,8 @@ DesignPart CpdCheckDesignPart(CheckPartType type, tag_t t) {
     if (const auto* part = dynamic_cast<PART_part*>(object);
         part && part->IsDesignControlElement() &&
         (type == CheckPartType::any || type == CheckPartType::control_element)) {
-        for (OM::Object* e : OM::objects_of(part->ask_tag(), Assy::Core::DesignControlElement::ThisClass()))
-            for (auto* f : static_cast<Assy::Core::DesignControlElement*>(e)->GetDesignFeatures())
-                out.features.push_back(f);
+        for (auto* e : OM::objects_of<Assy::Core::DesignControlElement>(part->ask_tag()))
+            for (auto* f : e->GetDesignFeatures()) out.features.push_back(f);
         out.holds_welds = out.features.empty();
     }
     out.holds_welds |= std::ranges::any_of(out.features, [](auto* f) { return ImplementationOf(f->ask_tag()); });
@@ -105,8 +104,7 @@ tag_t CpdGetPartOccurrenceOfEntity(tag_t t) {
 }
 tag_t GetPartOccOfWeldFeature(tag_t t) {
     const tag_t root = CONTEXT_ask_root_part(), part = PART_ask_part_of_object(t);
-    const std::vector<tag_t> uses = root && part ? OCC_ask_part_occs_in_part(root, part) : std::vector<tag_t>{};
-    return uses.empty() ? 0 : uses.front();
+    return first_of(root && part ? OCC_ask_part_occs_in_part(root, part) : std::vector<tag_t>{});
 }
 tag_t CpdGetSourceBody(tag_t entity) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(entity);

@@ -35,9 +35,8 @@ void CpdAddDesignFeatureToSubsets(tag_t design_feature, std::span<const tag_t> s
 namespace {
 // The uses of its part in the displayed workset.
 tag_list uses_of(const PdmDesignFeature& f) {
-    tag_list uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), f.ask_part());
-    std::erase_if(uses, [](tag_t use) { return !GetOwningSubsetInstance(use); });
-    return uses;
+    return those(OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), f.ask_part()),
+                 [](tag_t use) { return GetOwningSubsetInstance(use); });
 }
 // The panels that its weld is linked to; none while one of them is missing.
 tag_list panels_of(const PdmDesignFeature& f, const tag_list& uses) {
@@ -55,8 +54,7 @@ tag_t subset_of(tag_t component) {
     return subset ? subset->ask_child() : 0;
 }
 void add_to_subsets_of_panels(const PdmDesignFeature& f, const tag_list& uses) {
-    OM::Set further;
-    for (const tag_t panel : panels_of(f, uses)) further.insert(subset_of(panel));
+    OM::Set further(each(panels_of(f, uses), subset_of));
     for (const tag_t use : uses) further.erase(subset_of(use));
     if (further.empty()) return;
     CpdCopyDesignElementToSubsets(uses.front(), subset_of(uses.front()), further.tags());

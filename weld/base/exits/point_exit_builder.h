@@ -16,8 +16,7 @@ class WeldPointExitBuilder : public JAX_BASE_BUILDER {
     OM_BEGIN(WeldPointExitBuilder, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.WeldPointExitBuilder")
     OM_ATTRIBUTE(0, PointCommand, CommandUsed, m_commandUsed)
-    OM_END
-  public:
+    OM_PUBLIC
     struct FeatureDetails {
         FEATURE_RECORD* feature;
         PointMethodUsed methodUsed;

@@ -23,8 +23,7 @@ class WeldObjectBuilder : public JAX_BASE_BUILDER {
     OM_BEGIN(WeldObjectBuilder, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.WeldObjectBuilder")
     OM_ATTRIBUTE(0, CommandName, CommandUsed, m_commandUsed)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part* part) { init_object(part ? &part->as_cm_part() : nullptr); }
     std::vector<FeatureInfo> GetFeatureInformation() const;
 

@@ -2,7 +2,6 @@
 #include "weld/base/feature/bodies.h"
 #include "host/feature/links.h"
 #include "host/pdm/design_context.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
@@ -92,7 +91,7 @@ tag_t WELD_modl_ask_feat_top_body(tag_t feature) {
 
 static Attr::Attr written_on_first_body(tag_t weld, std::string_view title) {
     const tag_list bodies = WELD_ask_body_id(weld);
-    for (const Attr::Attr& a : WELD__cycle_attributes(bodies.empty() ? 0 : bodies[0]))
+    for (const Attr::Attr& a : WELD__cycle_attributes(first_of(bodies)))
         if (STR_compare_i(a.desc.title, title) == 0) return a;
     return {};
 }

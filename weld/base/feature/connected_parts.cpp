@@ -148,7 +148,7 @@ std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const
     OM::Set parts;
     for (const tag_t weld : welds)
         for (const auto& component : AskConnectedPartsOfAnyUse(weld)) {
-            const tag_t first = component.empty() ? 0 : component[0];
+            const tag_t first = first_of(component);
             const tag_t prototype = OCC_is_occurrence(first) ? OCC_ask_prototype_of_occ(first) : first;
             if (prototype) parts.insert(PART_ask_part_of_object(prototype));
         }

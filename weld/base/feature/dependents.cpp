@@ -1,7 +1,6 @@
 // Sorts the users of a feature, and finds links, faces and edges behind a collector.
 #include "weld/base/feature/dependents.h"
 #include "host/feature/links.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/feature/feature_set.h"

@@ -27,8 +27,7 @@ static void describe_geometry(WeldParms& weld, Facts& facts) {
         for (const tag_t body : bodies) volume += ES_ask_volume(body);
     if (volume > 0) facts.Volume(volume);
     facts.Objects("body", bodies);
-    tag_list curves = FREC_ask_rm_children(f);
-    std::erase_if(curves, [](tag_t t) { return !OM::find_as<CURVE>(t); });
+    tag_list curves = those(FREC_ask_rm_children(f), [](tag_t t) { return OM::find_as<CURVE>(t); });
     facts.Objects("curves", curves);
 }
 

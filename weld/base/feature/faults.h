@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(630041, part_not_loaded, "The part of the object is not loaded")
 FAULT(641097, body_without_feature, "The body belongs to no feature")
 FAULT(720220, part_in_several_subsets, "The part lies in several subsets; make one of its uses the work part")
@@ -20,4 +19,3 @@ FAULT(875287, measurement_failed, "Measurement failed.")
 FAULT(875288, face_asleep, "The face does not exist at present")
 FAULT(3065084, part_numbers_too_long, "The numbers of the connected parts are longer than an attribute can be")
 FAULT(3630272, course_deleted, "The curves or points that the weld followed were deleted; it stays as it was until others are picked")
-// clang-format on

@@ -1,7 +1,6 @@
 // Weld feature sets: what they answer from their kind, and what goes with them.
 #include "weld/base/feature/feature_set.h"
 #include "host/feature/links.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/titles.h"

@@ -8,8 +8,7 @@ using WeldFsetBase = Weld::WeldIdentity<FSET_parms>;
 class WeldFsetParms : public WeldFsetBase {
     OM_BEGIN(WeldFsetParms, WeldFsetBase)
     OM_MEMBER(2001, int, collection_type)
-    OM_END
-  public:
+    OM_PUBLIC
     int GetCollectionType() const { return collection_type; } // the kind of all members
     void SetCollectionType(int kind) { set(collection_type, kind); }
 
@@ -46,8 +45,7 @@ FEATURE_RECORD* FirstMember(FEATURE_RECORD& set, std::string_view name); // with
 // The members of its weld set that are of one class, in feature order; without a set the weld alone.
 template <class P> std::vector<FEATURE_RECORD*> SetMembers(FEATURE_RECORD& weld) {
     const FEATURE_RECORD* set = SetOf(weld);
-    std::vector<FEATURE_RECORD*> members = set ? FSET_GetAllMembersOfFeatureSet(*set) : std::vector{&weld};
-    std::erase_if(members, [](const FEATURE_RECORD* m) { return !parms_of<P>(m); });
-    return members;
+    return those(set ? FSET_GetAllMembersOfFeatureSet(*set) : std::vector{&weld},
+                 [](const FEATURE_RECORD* m) { return parms_of<P>(m); });
 }
 } // namespace KYR::Weld

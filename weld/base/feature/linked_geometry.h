@@ -5,8 +5,7 @@
 namespace KYR {
 class WeldExtractFaceParms : public EXTRACT_face_parms {
     OM_BEGIN(WeldExtractFaceParms, EXTRACT_face_parms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string ask_journal_class_name() const override { return "QVOpen.Weld.Extract"; }
     std::string ask_icon() override { return "linkedface"; }
     std::string GetName() override { return "WELD_LINKED_FACE"; }
@@ -20,8 +19,7 @@ class WeldExtractFaceParms : public EXTRACT_face_parms {
 };
 class WeldExtractCurveParms : public EXTRACT_curve_parms {
     OM_BEGIN(WeldExtractCurveParms, EXTRACT_curve_parms)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string ask_icon() override { return "linkedcurve"; }
     std::string GetName() override { return "WELD_LINKED_CURVE"; }
     bool CanBeCopied() override { return false; }

@@ -51,8 +51,7 @@ std::vector<tag_t> AskLinkXforms(const WeldInputs& inputs) {
 }
 tag_t ComponentThrough(tag_t xform, tag_t entity) {
     if (XFORM_is_pilo_xform(xform)) { // knows no way: any use of the part will do
-        const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), PART_ask_part_of_object(entity));
-        return uses.empty() ? 0 : uses[0];
+        return first_of(OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), PART_ask_part_of_object(entity)));
     }
     if (const tag_t t = XFORM_assy_context_ask_part_occ(xform, 0)) return t;
     return XFORM_assy_context_ask_part_occ(xform, OCC_ask_root_of_occ_part(PART_ask_part_of_object(xform)));

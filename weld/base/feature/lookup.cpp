@@ -15,8 +15,7 @@
 namespace KYR::Weld {
 // A plate that became a weld was made by another feature: the weld comes first.
 static FEATURE_RECORD* weld_with_body(const BREF& body) {
-    for (OM::Object* o : OM::referencing(body.ask_tag(), FEATURE_RECORD::ThisClass())) {
-        auto* f = static_cast<FEATURE_RECORD*>(o);
+    for (auto* f : OM::referencing<FEATURE_RECORD>(body.ask_tag())) {
         const auto own = FREC_ask_brefs(*f);
         if (parms_of<WeldParms>(f) && std::find(own.begin(), own.end(), &body) != own.end()) return f;
     }
@@ -93,8 +92,7 @@ int GetWeldObjectFormType(tag_t object) {
 std::vector<FEATURE_RECORD*> WELD_GetCompoundWeldOwners(std::span<FEATURE_RECORD* const> welds) {
     std::vector<FEATURE_RECORD*> owners;
     for (const FEATURE_RECORD* weld : welds)
-        for (OM::Object* o : OM::referencing(OM_ask_object_tag(weld), FEATURE_RECORD::ThisClass())) {
-            auto* f = static_cast<FEATURE_RECORD*>(o);
+        for (auto* f : OM::referencing<FEATURE_RECORD>(OM_ask_object_tag(weld))) {
             const auto* w = parms_of<WeldParms>(f);
             if (w && w->Has(compound) && f != weld && !f->IsSuppressed() && !f->AskLastError() &&
                 !std::ranges::count(owners, f))

@@ -1,7 +1,6 @@
 // Reads the sides of welds from the members of their sets.
 #include "weld/base/feature/sides.h"
 #include "host/feature/modelling.h"
-#include "host/geometry/faces.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
@@ -124,8 +123,7 @@ WELD_sides WELD__ask_sel_faces_from_feature(FEATURE_RECORD& set) {
     WELD_sides sides = intersection ? inputs_of(*intersection) : WELD_sides{};
     if (sides[0].empty() || sides[1].empty()) return {};
     for (tag_list& side : sides) {
-        tag_list links;
-        for (const FEATURE_RECORD* f : WELD__ask_source_features_of_bodies(side)) links.push_back(f->ask_tag());
+        tag_list links = each(WELD__ask_source_features_of_bodies(side), &FEATURE_RECORD::ask_tag);
         side = WELD__resolve_source_faces(links, false);
     }
     return sides;

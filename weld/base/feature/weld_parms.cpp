@@ -5,7 +5,6 @@
 #include "host/feature/fset.h"
 #include "host/feature/links.h"
 #include "host/system/library.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/design_tracker.h"

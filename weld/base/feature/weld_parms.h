@@ -4,7 +4,7 @@
 //     using FillBase = RecordFeature<DiedesGenericBCNewParms, FillRecord>;  // a macro argument holds no comma
 //     class Fill : public FillBase {
 //         OM_BEGIN(Fill, FillBase)
-//         OM_END
+//         OM_PUBLIC
 //       public:
 //         const WeldTraits& Traits() const override;
 //         WeldInputs Inputs() const override;

@@ -9,9 +9,8 @@
 namespace KYR::Weld {
 static std::vector<SC_entity> faces_of(tag_t collector) { // without datum planes
     const auto* picked = OM::find_as<SC_collector>(collector);
-    std::vector<SC_entity> out = picked ? picked->AskEntities() : std::vector<SC_entity>{};
-    std::erase_if(out, [](const SC_entity& e) { return PX_ask_ptag_of_ky_eid(e.entity) == BV_ENTITY_null; });
-    return out;
+    return those(picked ? picked->AskEntities() : std::vector<SC_entity>{},
+                 [](const SC_entity& e) { return PX_ask_ptag_of_ky_eid(e.entity) != BV_ENTITY_null; });
 }
 
 std::optional<Seed> SeedOn(const SC_entity& face, const Point3& point) {

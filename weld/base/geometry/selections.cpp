@@ -58,9 +58,8 @@ tag_list FILLWELD_get_edge_tags_from_collector(const SC_section* section) {
 }
 
 tag_list FILLWELD_ask_section_eref_edges(const SC_section* section) {
-    tag_list edges = FILLWELD_get_edge_tags_from_collector(section);
-    std::erase_if(edges, [](tag_t t) { return RM_ask_entity_type_and_subtype(t) != EntityType::edge; });
-    return edges;
+    return those(FILLWELD_get_edge_tags_from_collector(section),
+                 [](tag_t t) { return RM_ask_entity_type_and_subtype(t) == EntityType::edge; });
 }
 
 tag_list FILLWELD_ask_source_bodies_of_faces(tag_span entities) {

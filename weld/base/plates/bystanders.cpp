@@ -120,7 +120,7 @@ class Bystanders {
     }
     static void AddBodies(tag_t part, OM::Set& bodies) { // with those of its components
         if (!OM::find(part)) return;
-        for (const OM::Object* body : OM::objects_of(part, BREF::ThisClass())) bodies.insert(body->ask_tag());
+        for (const auto* body : OM::objects_of<BREF>(part)) bodies.insert(body->ask_tag());
         for (const OCC_instance* component : PART_ask(part).instances())
             if (component) AddBodies(component->ask_child(), bodies);
     }

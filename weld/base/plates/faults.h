@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(3065109, not_in_a_weld_set, "The object belongs to no weld set")
 FAULT(3630215, no_place_on_faces, "The weld has no place on its faces")
 FAULT(3630218, bad_advisor_input, "Error input parameters.")
@@ -13,4 +12,3 @@ FAULT(3630265, own_promotion, "The face belongs to a promoted copy of the weld i
 FAULT(3630276, on_slope, "A sheet is bent or leans where the weld lies")
 FAULT(3630278, plate_in_weld, "A plate stands in the weld")
 FAULT(3630281, reaches_beyond, "The weld reaches beyond this part, to a subset that is not in it")
-// clang-format on

@@ -9,7 +9,6 @@
 #include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "host/pdm/contents.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"
@@ -26,9 +25,9 @@ namespace KYR::Weld {
 // Somebody modelled it, and a weld in a part of its own has a copy of it.
 static bool has_become_weld(tag_t shown) {
     const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
-    const auto users = body ? OM::referencing(body, FEATURE_RECORD::ThisClass()) : std::vector<OM::Object*>{};
-    return std::ranges::any_of(users, [](OM::Object* o) {
-        const auto* weld = parms_of<WeldParms>(static_cast<FEATURE_RECORD*>(o));
+    const auto users = body ? OM::referencing<FEATURE_RECORD>(body) : std::vector<FEATURE_RECORD*>{};
+    return std::ranges::any_of(users, [](const FEATURE_RECORD* f) {
+        const auto* weld = parms_of<WeldParms>(f);
         return weld && Is(weld->Kind(), Trait::modelled);
     });
 }
@@ -99,7 +98,7 @@ static tag_t plate_at(tag_t weld, tag_t component) {
     tag_list plates = OCC_cycle_ents_in_part_occ(component, EntityType::body.type);
     std::erase_if(plates, [](tag_t t) { return ES_solid_ask_body(t) != t || !StandsForSheet(t); });
     std::ranges::stable_partition(plates, ES_solid_is_a_solid_body); // a surface may lie in a plate to help model it
-    if (plates.size() < 2) return plates.empty() ? 0 : plates.front();
+    if (plates.size() < 2) return first_of(plates);
     const Point3 place = apply(WorkToRoot(), GetCenterLocation(weld));
     return std::ranges::min(plates, {}, [&](tag_t plate) {
         double least = std::numeric_limits<double>::max();

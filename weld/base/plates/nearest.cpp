@@ -1,7 +1,6 @@
 // Nearest faces and lines through a stack of plates. The candidates speak metres, callers the units of the assembly.
 #include "weld/base/plates/nearest.h"
 #include "host/part/context.h"
-#include "host/system/lists.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/preferences/defaults.h"
 #include <algorithm>

@@ -45,9 +45,8 @@ PlacedFaces PlaceFaces(const std::vector<SC_entity>& picked, std::optional<doubl
 
     PlacedFaces placed{.sheets = {}, .bodies = static_cast<int>(groups.size())};
     for (const Group& g : groups) {
-        BV_list faces;
-        for (const tag_t t : smooth_within ? FILLWELD_ask_smoothly_connected_faces(g.faces, *smooth_within) : g.faces)
-            faces.push_back(PX_ask_ptag_of_ky_eid(t));
+        BV_list faces = each(smooth_within ? FILLWELD_ask_smoothly_connected_faces(g.faces, *smooth_within) : g.faces,
+                             PX_ask_ptag_of_ky_eid);
         const BV_list copies = BV_FACE_make_sheet_bodies(faces);
         placed.sheets.add(copies);
         placed.origin.insert(placed.origin.end(), copies.size(), {g.body, g.xform});

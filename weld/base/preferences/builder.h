@@ -44,8 +44,7 @@ class WeldPreferenceBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(33, Texts, MeasurementSuffixList, m_measurementSuffixList)
     OM_MEMBER(34, Texts, m_measurementSelectedPrefixItems)
     OM_MEMBER(35, Texts, m_measurementSelectedSuffixItems)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     int validate_nothrow() override;
     // The part's preferences and those of the site win over what the automation would set.

@@ -97,7 +97,7 @@ tag_t PreferenceObject(tag_t part) {
     tag_t& own = known[part];
     if (const OM::Object* o = OM::find(own); o && o->ask_part() == part) return own;
     const auto objects = UDOBJ_cycle_udos_by_class(part, PreferenceClass());
-    return own = objects.empty() ? 0 : objects[0];
+    return own = first_of(objects);
 }
 void DeleteWeldPreferenceObject(tag_t part) {
     if (const tag_t object = PreferenceObject(part)) UPDATE_log_object_to_delete(object);

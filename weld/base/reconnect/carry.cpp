@@ -6,7 +6,6 @@
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/dependents.h"
-#include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/terms/work_place.h"
 

@@ -2,6 +2,7 @@
 // Places are moved; distances and directions are then derived from them, since a path may run the other way there.
 #pragma once
 #include "host/builder/sc_section.h"
+#include "host/feature/populate.h"
 #include "weld/base/feature/carrying.h"
 #include "weld/base/plates/search.h"
 #include "weld/base/reconnect/carriable.h"
@@ -52,6 +53,11 @@ class Carry { // the part of the copy is the work part; what is made lies there
     tag_t Curve(tag_t) const;                    // it goes with its last user
     SC_section* Curves(const SC_section*) const; // and points; null for null
     template <class Weld, class Record> void Values(Record& r) { m_values.Copies<Weld>(r); } // lengths and formulas
+    template <class Weld, class Record> FEATURE_PARMS& Parms(Record& r) const { // what the copy is from now on
+        auto& parms = *OM::create<Weld>(m_copy.ask_part());
+        if (const int code = parms.populate_parms(&m_copy, r, Populate::new_feature)) ERROR_raise(code);
+        return parms;
+    }
     struct Limits : PathLimits {
         bool reversed; // the new path runs against the old one
     };

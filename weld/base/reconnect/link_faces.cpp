@@ -52,8 +52,7 @@ static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {
     const bool whole = options.method != LinkMethod::faces;
     if (!whole && !options.reuse) return nullptr;
     const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(face), source = whole ? ES_solid_ask_body(own) : own;
-    for (OM::Object* o : OM::referencing(source, FEATURE_RECORD::ThisClass(), PartAtWork())) {
-        auto* f = static_cast<FEATURE_RECORD*>(o);
+    for (auto* f : OM::referencing<FEATURE_RECORD>(source, PartAtWork())) {
         const bool fits = whole ? parms_of<EXTRBDY_feature_parms>(f) &&
                                       PROM_is_prom_frec(*f) == (options.method == LinkMethod::promotions)
                                 : parms_of<EXTRACT_face_parms>(f) != nullptr;

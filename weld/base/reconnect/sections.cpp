@@ -4,7 +4,6 @@
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/plates/utilities.h"

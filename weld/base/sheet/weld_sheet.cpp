@@ -6,7 +6,6 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/sheet/faults.h"
@@ -60,8 +59,7 @@ BodyResult as_it_was(FEATURE_RECORD& f) {
 } // namespace
 
 tag_list Weld::FacesOf(const WELDPT_face_set_s& set) {
-    OM::Set faces;
-    for (const tag_t face : set.faces) faces.insert(face);
+    OM::Set faces(set.faces);
     for (const FEATURE_RECORD* link : set.features)
         for (const tag_t body : FREC_ask_body_eids(*link))
             for (const tag_t face : ES_solid_ask_faces(body)) faces.insert(face);

@@ -57,8 +57,7 @@ template <class Host, class Record> class SheetFeature : public Host {
 using WeldSheetBase = Weld::SheetFeature<DIEDES_GENERIC_BODY_PARMS, WELDSHEET_appl_data_s>;
 class WeldSheetParms : public WeldSheetBase {
     OM_BEGIN(WeldSheetParms, WeldSheetBase)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldSheetFrec(const FEATURE_RECORD* f) { return parms_of<WeldSheetParms>(f); }
     bool IsBrowseable(FEATURE_RECORD&, int) override { return false; }
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
@@ -72,8 +71,7 @@ namespace Weld {
 using SheetNewBase = SheetFeature<DiedesGenericBCNewParms, WELDSHEETNEW_appl_data_s>;
 class SheetNewParms : public SheetNewBase {
     OM_BEGIN(SheetNewParms, SheetNewBase)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldSheetNew(const FEATURE_RECORD* f) { return parms_of<SheetNewParms>(f); }
     WELD_ITEM(1, 0, Integer, JA_WELD_point_reference_sheet_type, ReferenceSheetType)
     WELD_ITEM(1, 1, Integer, int, CachedUpdateErrorCode)

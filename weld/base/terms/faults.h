@@ -2,7 +2,6 @@
 #pragma once
 #include "host/system/faults.h"
 
-// clang-format off
 FAULT(630009, no_point_given, "No point is given for the weld point")
 FAULT(670079, weld_gone, "The weld does not exist any more")
 FAULT(690025, body_gone, "A body of the feature is gone")
@@ -35,4 +34,3 @@ FAULT(3630223, face_too_far, "The nearest face is too far from the weld to be jo
 FAULT(3630224, no_connected_faces, "No connected faces were found")
 FAULT(3630233, pasted_id_exists, "Cannot paste into part with same ID.")
 FAULT(3630241, not_as_approved, "The weld is defined by other values than when it was last approved")
-// clang-format on

@@ -2,7 +2,6 @@
 #include "weld/base/terms/kinds.h"
 #include "host/feature/categories.h"
 #include "host/system/defaults.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
 #include "weld/base/terms/enumerations.h"

@@ -10,8 +10,7 @@ bool IsAtHome(tag_t object) { return PART_ask_part_of_object(object) == PartAtWo
 
 tag_t UseOf(tag_t object) {
     if (IsAtHome(object)) return UseAtWork();
-    const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), PART_ask_part_of_object(object));
-    return uses.empty() ? 0 : uses.front();
+    return first_of(OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), PART_ask_part_of_object(object)));
 }
 tag_t WayFrom(tag_t component) { return XFORM_assy_context_parms_create(UseAtWork(), component); }
 

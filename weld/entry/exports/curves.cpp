@@ -1,7 +1,6 @@
 // The names by which other libraries know curves, cuts and shadows.
 #include "weld/entry/exports/curves.h"
 #include "host/kernel/measure.h"
-#include "host/system/lists.h"
 
 using namespace KYR::Weld;
 

@@ -51,8 +51,7 @@ int WeldFillet_create_feature_with_copied_collectors(FILLWELD_appl_data_s& recor
 
 std::vector<FEATURE_RECORD*> WeldFillet_get_fillet_frecs_from_fset(FEATURE_RECORD* set) {
     if (!set) return {};
-    std::vector<FEATURE_RECORD*> members = FSET_ask_group_members(*set);
-    std::erase_if(members, std::not_fn(FilletWeldParms::IsFilletWeld));
+    std::vector<FEATURE_RECORD*> members = those(FSET_ask_group_members(*set), FilletWeldParms::IsFilletWeld);
     FREC_sort_frecs(members);
     return members;
 }

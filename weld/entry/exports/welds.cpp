@@ -1,7 +1,6 @@
 // The names by which other libraries know what all welds have.
 #include "weld/entry/exports/welds.h"
 #include "host/part/occurrence.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/feature/identifiers.h"
@@ -21,10 +20,7 @@ tag_list WELD_get_objects_from_feat_set_orig(tag_t set, int mode) {
 }
 
 std::vector<FEATURE_RECORD*> WeldFillet_ask_referencing_frecs(tag_t object) {
-    std::vector<FEATURE_RECORD*> out;
-    for (OM::Object* o : OM::referencing(object, FEATURE_RECORD::ThisClass()))
-        out.push_back(static_cast<FEATURE_RECORD*>(o));
-    return out;
+    return OM::referencing<FEATURE_RECORD>(object);
 }
 
 std::optional<WELD_category_and_name> FILLELD_ask_category_and_name(tag_t object) {

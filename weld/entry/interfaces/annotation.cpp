@@ -52,10 +52,9 @@ const Weld::Joint* joint_of(tag_t curve) {
 JointExitBuilder* AskJointExitBuilderOfEdgePrepObject(tag_t t) {
     t = prototype(t);
     const auto* symbol = OM::find_as<Annot::Weld>(t);
-    const auto commands =
-        OM::referencing(symbol ? symbol->Ask().anchor : t, WeldJA::EdgePrepValuesBuilder::ThisClass());
+    const auto commands = OM::referencing<WeldJA::EdgePrepValuesBuilder>(symbol ? symbol->Ask().anchor : t);
     if (commands.size() != 1) return nullptr;
-    return static_cast<WeldJA::EdgePrepValuesBuilder*>(commands[0])->GetJointExitBuilder();
+    return commands[0]->GetJointExitBuilder();
 }
 
 Joints::Side side_of(int side) { return side ? Joints::Side::Second : Joints::Side::First; }

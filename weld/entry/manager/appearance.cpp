@@ -2,7 +2,6 @@
 #include "weld/entry/manager/appearance.h"
 #include "host/part/part.h"
 #include "host/part/refset.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/feature_set.h"
 
 namespace KYR::Weld {

@@ -54,7 +54,7 @@ void report_welds(JAX_BUILDER& builder, const OM::Set& before) {
     if (ModuleRoot::AskSizeWorkingFeatures() == 0) report(builder.GetCommittedObjects(), before);
     if (ModuleRoot::AskSizeWorkingFeatures() > 0) return;
     tag_list fresh;
-    for (const OM::Object* f : OM::objects_of(0, FEATURE_RECORD::ThisClass()))
+    for (const auto* f : OM::objects_of<FEATURE_RECORD>(0))
         if (!before.contains(f->ask_tag())) fresh.push_back(f->ask_tag());
     report(fresh, before);
 }

@@ -2,6 +2,4 @@
 #pragma once
 #include "host/system/fault_line.h"
 
-// clang-format off
 FAULT(65, call_failed, "The call failed")
-// clang-format on

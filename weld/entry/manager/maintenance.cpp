@@ -11,12 +11,10 @@
 #include "weld/kinds/mark/element.h"
 
 namespace KYR::Weld {
-using Features = std::vector<FEATURE_RECORD*>;
 
 // A weld that cannot be built keeps saying so: that is nothing to approve.
 static void clear_alerts(FEATURE_RECORD& f) {
-    auto kept = f.AskDiagnostics();
-    std::erase_if(kept, [](const FREC_diagnostic& d) { return d.level != FREC_level::failure; });
+    auto kept = those(f.AskDiagnostics(), [](const FREC_diagnostic& d) { return d.level == FREC_level::failure; });
     f.SetDiagnostics(kept);
     PN_notify_object_updated(f.ask_tag());
 }

@@ -68,9 +68,7 @@ ByTag<CharacteristicsBuilder> characteristics_of_kind(tag_t part, tag_t object, 
     return characteristics(part, object, CharacteristicsType(kind));
 }
 std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
-    std::vector<FEATURE_RECORD*> welds = FREC_ask_all_frecs_of_part(part);
-    std::erase_if(welds, std::not_fn(WELD_IsAWeldFeature));
-    return welds;
+    return those(FREC_ask_all_frecs_of_part(part), WELD_IsAWeldFeature);
 }
 
 // By the type of the feature: what opens it for an edit.

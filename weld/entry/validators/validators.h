@@ -11,8 +11,7 @@ class BaseValidator : public TestUtils::BaseValidator {
     OM_ATTRIBUTE(1, double, RelativeTolerance, m_relativeTolerance, 0.01)
     OM_MEMBER(2, std::vector<OM::Tag>, m_weldObjects)
     OM_ATTRIBUTE(3, bool, IsAbsoluteTolerance, m_isAbsoluteTolerance)
-    OM_END
-  public:
+    OM_PUBLIC
     virtual void Initialize(tag_t object, double absolute, double relative, bool is_absolute);
     void PrintTestData() override;
     static IXMLPrinter& GetXMLPrinter();
@@ -27,8 +26,7 @@ class BaseValidator : public TestUtils::BaseValidator {
 
 class WeldBaseValidator : public BaseValidator { // prints its objects
     OM_BEGIN(WeldBaseValidator, Weld::BaseValidator)
-    OM_END
-  public:
+    OM_PUBLIC
     int GetCurrentVersion() const override { return 0; }
     void Initialize(tag_t object, double absolute, double relative, bool is_absolute) override;
     void PrintTestData() override;
@@ -38,8 +36,7 @@ class WeldCollectionValidator : public BaseValidator { // finds the welds of som
     OM_BEGIN(WeldCollectionValidator, Weld::BaseValidator)
     OM_MEMBER(0, std::vector<OM::Owned<Weld::BaseValidator>>, m_validators)
     OM_ATTRIBUTE(1, int, FeatMask, m_featMask) // of ValidatorKind
-    OM_END
-  public:
+    OM_PUBLIC
     int GetCurrentVersion() const override { return 0; }
     void PrintTestData() override;
     bool IsFeatureNeeded(tag_t feature) const { return GetValidatorKindMask(feature) & m_featMask; }

@@ -1,11 +1,10 @@
 // What stays without spots, so that the user can be told of it.
-#include "host/geometry/make_curve.h"
+#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/system/text.h"
 #include "weld/base/geometry/attempt.h"
-#include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/autopoint/clearance.h"
 #include "weld/kinds/autopoint/hollows.h"
 #include "weld/kinds/autopoint/regions.h"

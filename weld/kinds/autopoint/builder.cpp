@@ -5,7 +5,6 @@
 #include "host/part/in_part.h"
 #include "host/part/loading.h"
 #include "host/pdm/contents.h"
-#include "host/system/lists.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/make_each.h"

@@ -52,8 +52,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(63, WeldJA::OfferedTypes, m_customItems)
     OM_MEMBER(64, Texts, m_told) // each line once
     OM_MEMBER(65, Chosen, m_chosen)
-    OM_END
-  public:
+    OM_PUBLIC
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*&) override; // a region that fails gets no welds, and a message says why
     std::vector<tag_t> GetCommittedObjects() override;

@@ -3,7 +3,6 @@
 #include "host/kernel/measure.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
-#include "host/system/lists.h"
 #include "weld/kinds/autopoint/locations.h"
 #include <algorithm>
 #include <cmath>

@@ -176,8 +176,7 @@ bool IsBend(tag_t face, const PlacementRules& rules) {
 FILLWELD_flange FlangeFinder::FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched) {
     auto flats = m_flats.find(body);
     if (flats == m_flats.end()) {
-        tag_list faces = ES_solid_ask_faces(body);
-        std::erase_if(faces, [&](tag_t f) { return IsBend(f, m_rules); });
+        tag_list faces = those(ES_solid_ask_faces(body), [&](tag_t f) { return !IsBend(f, m_rules); });
         flats = m_flats.emplace(body, std::move(faces)).first;
     }
     const double reach = std::max(m_rules.Millimetres(3), 1.01 * m_rules.thickness) * m_rules.scale.to_kernel;

@@ -157,8 +157,7 @@ tag_list Hollows::AskWallsOver(const OldWeld& weld, const std::set<std::string>&
     const Point3 at = weld.place * m_rules.scale.to_part;
     const double depth = m_rules.Depth(static_cast<int>(sheets.size())), tip = m_rules.Millimetres(lowest_hollow);
     const auto is_joined = [&](tag_t body) { return sheets.contains(WELD_ask_conn_string({&body, 1})); };
-    tag_list others = m_sheets;
-    std::erase_if(others, is_joined);
+    tag_list others = those(m_sheets, std::not_fn(is_joined));
     for (const Vector3& up : {-*weld.axis, *weld.axis}) {
         double top = 0; // of the stack
         for (const Metal& metal : MetalBelow(at, -up, m_rules.Millimetres(highest_hollow))) {

@@ -27,8 +27,7 @@ FEATURE_RECORD* EasySpotPoint::GetMappingFeature() const {
 
 static std::optional<PointAndFrame> centre_of(const Children<EasySpotPoint>& points) {
     if (points.empty()) return {};
-    std::vector<Point3> places;
-    for (const EasySpotPoint* p : points) places.push_back(p->vertex);
+    std::vector<Point3> places = each(points, &EasySpotPoint::vertex);
     const Point3 centre = LSFIT_ask_pts_centroid_3d(places);
     const auto nearest = std::ranges::min(points, {}, [&](const auto& p) { return distance(p->vertex, centre); });
     const Matrix3 axes = nearest->ConstructInputCsysVectors().axes;

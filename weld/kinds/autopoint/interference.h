@@ -25,8 +25,7 @@ class EasySpotPoint : public OM::SubObject {
     NODE_MEMBER(9, OM::Tag, feature)               // that was made for it
     NODE_MEMBER(10, bool, reverse_stack)           // the weld is set from the other side,
     NODE_MEMBER(11, std::optional<Point3>, bottom) // where it leaves the stack there
-    OM_END
-  public:
+    OM_PUBLIC
     static constexpr int one_of_a_pair = -2; // its number on a flange that is welded along both edges
 
     PointAndFrame ConstructInputCsysVectors() const;
@@ -49,8 +48,7 @@ class OverlapSheet : public OM::SubObject {
     NODE_MEMBER(36, double, gap)         // between its sheets where they lie too far apart for the site
     NODE_MEMBER(37, Point3, gap_at)
     NODE_MEMBER(38, bool, is_divided) // further sheets lie on it, and its rests beside them stand for it
-    OM_END
-  public:
+    OM_PUBLIC
     Nodes<EasySpotPoint> Points() { return m_pointItems; }
     Nodes<const EasySpotPoint> Points() const { return m_pointItems; }
     EasySpotPoint& NewPoint();
@@ -82,8 +80,7 @@ class ClearanceBrowserInterference : public OM::SubObject {
     NODE_MEMBER(39, Feet, feet) // of studs and nuts on their sheet: no spot stands there, nor in the hole of a nut
     OM_MEMBER(32, Children<OverlapSheet>, m_overlapItems)
     NODE_MEMBER(33, tag_list, reuse_features)
-    OM_END
-  public:
+    OM_PUBLIC
     Nodes<OverlapSheet> Sheets() { return m_overlapItems; }
     Nodes<const OverlapSheet> Sheets() const { return m_overlapItems; }
     OverlapSheet& NewSheet();

@@ -1,7 +1,6 @@
 // Looks across the strip that a flange is, and leaves out what lies over holes.
 #include "weld/kinds/autopoint/ladder.h"
 #include "host/geometry/faces.h"
-#include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "weld/base/sheet/strip.h"
@@ -56,8 +55,7 @@ bool is_wide_enough(const Ladder& ladder, const PlacementRules& rules) {
 // Beside a notch the middle of what is left lies aside. The row keeps its line, and the limits of the site say where on
 // it there is room.
 void bridge_notches(Run& run) {
-    std::vector<double> widths;
-    for (const Rung& rung : run) widths.push_back(rung.width());
+    std::vector<double> widths = each(run, &Rung::width);
     std::ranges::nth_element(widths, widths.begin() + widths.size() / 2);
     const double usual = widths[widths.size() / 2];
     const auto is_notched = [&](std::size_t i) { return run[i].width() < 0.95 * usual; };

@@ -4,7 +4,6 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
-#include "host/system/lists.h"
 
 namespace KYR::Weld {
 namespace {

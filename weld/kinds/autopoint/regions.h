@@ -34,8 +34,7 @@ class Regions : public OM::SubObject {
     NODE_MEMBER(3, tag_list, sheets)      // among which they were found
     NODE_MEMBER(2, bool, is_any_too_high) // more sheets lie on each other somewhere than one weld joins
     OM_MEMBER(1, Children<ClearanceBrowserInterference>, m_items)
-    OM_END
-  public:
+    OM_PUBLIC
     Nodes<ClearanceBrowserInterference> Items() { return m_items; }
     Nodes<const ClearanceBrowserInterference> Items() const { return m_items; }
 

@@ -1,13 +1,11 @@
 // Where a further sheet lies on a side of a flange, or its row leaves a branch aside, what is left is a flange of its
 // own, and gets the welds that it lacks.
-#include "host/geometry/faces.h"
 #include "host/geometry/overlap.h"
 #include "host/geometry/ruled.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/owned.h"
-#include "weld/base/sheet/strip.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"

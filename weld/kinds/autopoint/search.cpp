@@ -4,7 +4,6 @@
 #include "host/ui/messages.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
-#include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/defaults.h"

@@ -31,8 +31,7 @@ class BeadBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(18, double, TangentAngle, m_tangentAngle, 45.0)
     OM_MEMBER(19, OM::Tag, m_subsetPartTag)
     OM_MEMBER(21, OM::Tag, m_designFeatureTag) // that waits for the bead
-    OM_END
-  public:
+    OM_PUBLIC
     // Null: a new bead. In a collaborative design the work part must have been made for one, else 720261.
     void InitCreate(PART_part*, FEATURE_RECORD* bead);
     int validate_nothrow() override;
@@ -84,8 +83,7 @@ class BeadPathBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(7, OM::Ref<EXP_expression>, OffsetAlongNormal, m_offsetAlongNormal)
     OM_MEMBER(11, OM::Owned<OM::Object>, m_sweepPathTag)
     OM_MEMBER(13, OM::Ref<BeadBuilder>, m_parentBuilder)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(BeadBuilder& parent, const Bead::Path& stored = {});
     Bead::Path ToRecord() const;
 
@@ -119,8 +117,7 @@ class BeadSizeBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(10, double, TriangleBase, m_triangleBase)
     OM_ATTRIBUTE(11, double, TriangleHeight, m_triangleHeight)
     OM_ATTRIBUTE(12, double, ThroatThickness, m_throatThickness)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(BeadBuilder& parent, const Bead::Size&);
     Bead::Size ToRecord() const;
 

@@ -1,6 +1,5 @@
 // The middle of the strip in which the primary faces overlap the secondary ones, beside a curve. Before and behind
 // that, and where another branch of the overlap begins, it goes straight on.
-#include "host/geometry/join.h"
 #include "host/geometry/overlap.h"
 #include "host/geometry/samples.h"
 #include "weld/base/geometry/owned.h"

@@ -12,8 +12,7 @@
 namespace KYR::Weld {
 class PdmAdhesiveBeadDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmAdhesiveBeadDesignFeatureImplementation, PdmContinuousJoinWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0AdhesiveBead"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmAdhesiveBeadWeldDesignFeatureOperations";

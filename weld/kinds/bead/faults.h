@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(720261, no_bead_design_feature, "Work part must be bead design feature type")
 FAULT(3630004, several_sheets, "The faces give several separate sheets where one is needed")
 FAULT(3630114, no_bead_path, "The bead has no path")
@@ -14,4 +13,3 @@ FAULT(3630197, bead_path_used_up, "The start and the end leave nothing of a path
 FAULT(3630267, sketch_off_the_path, "The sketch does not stand across the path of the bead")
 FAULT(3630290, bead_size_off_path, "A size of the bead lies beyond an end of its path, where the bead takes it")
 FAULT(3630301, bead_interrupted, "The bead runs over a hole, or through a plate between its sheets")
-// clang-format on

@@ -12,16 +12,15 @@
 namespace KYR::Weld {
 class WeldBeadParentPathParms : public DIEDES_GEN_PARENT_MOD_PARMS {
     OM_BEGIN(WeldBeadParentPathParms, DIEDES_GEN_PARENT_MOD_PARMS)
-    OM_END
+    OM_PUBLIC
 };
 class WeldBeadParentSizeParms : public DIEDES_GEN_PARENT_MOD_PARMS {
     OM_BEGIN(WeldBeadParentSizeParms, DIEDES_GEN_PARENT_MOD_PARMS)
-    OM_END
+    OM_PUBLIC
 };
 class WeldBeadChildPathParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     OM_BEGIN(WeldBeadChildPathParms, DIEDES_GEN_CHILD_MOD_PARMS)
-    OM_END
-  public:
+    OM_PUBLIC
     void exchange(ItemIO&, Bead::Path&);
 };
 class WeldBeadChildSizeParms : public DIEDES_GEN_CHILD_MOD_PARMS {
@@ -29,8 +28,7 @@ class WeldBeadChildSizeParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     OM_ATTRIBUTE(5001, Point3, SketchOnPathDerivedOrigin, m_sketchOnPathDerivedOrigin)
     OM_ATTRIBUTE(5002, Vector3, SketchOnPathDerivedNormal, m_sketchOnPathDerivedNormal)
     OM_ATTRIBUTE(5003, Vector3, SketchOnPathDerivedTangent, m_sketchOnPathDerivedTangent)
-    OM_END
-  public:
+    OM_PUBLIC
     template <class IO> static void Rows(IO&, Bead::Size&, double position = 0); // ItemIO, or Carrying
     void exchange(ItemIO& io, Bead::Size& s) { Rows(io, s, GetPosition()); }
     WELD_ITEM(1, 3, DoubleLen, double, Position) // along the path, when the bead was last built
@@ -42,8 +40,7 @@ using BeadBase = WeldFeature<DiedesGenericBCNewParms>;
 class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround, public MayBeFixed {
     OM_BEGIN(WeldBeadParms, BeadBase)
     OM_ATTRIBUTE(1001, double, TangentAngle, m_tangentAngle, 45.0)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldBead(const FEATURE_RECORD*);
     static Bead::Size GetBeadCustomerDefaults(int index); // 0 to 4, for the work part
     static std::string GetCustomerDefaultTubeName();

@@ -1,7 +1,6 @@
 // A datum builder is set up for a new datum, from an old one or from another one, and checks what it is given.
 #include "weld/kinds/datum/builder.h"
 #include "host/part/unit.h"
-#include "host/system/lists.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"

@@ -17,8 +17,7 @@ class DatumCustomSizes : public OM::SubObject { // one of the types that the sit
     OM_ATTRIBUTE(5, double, CylinderTotalHeight, m_cylinderTotalHeight)
     OM_ATTRIBUTE(6, Weld::DatumCustomType, CustomType, m_customType)
     OM_ATTRIBUTE(7, int, PointMarker, m_pointMarker)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, Weld::DatumType, Weld::DatumCustomType); // from the customer defaults
 };
 
@@ -59,8 +58,7 @@ class DatumCommonBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(33, Weld::DatumCustomType, CustomType, m_customType)
     OM_MEMBER(34, bool, m_autoId, true)
     OM_ATTRIBUTE(35, int, PointMarker, m_pointMarker)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, FEATURE_RECORD* datum, Weld::DatumType); // null: a new datum
     int validate_nothrow() override;
     std::string WhatIsWrong(int code) const override;
@@ -152,8 +150,7 @@ class DatumSurfaceBuilder : public DatumCommonBuilder {
     OM_JOURNAL_CLASS("QVOpen.Weld.DatumSurfaceBuilder")
     OM_ATTRIBUTE(0, Weld::DatumSurfaceType, Type, m_type)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, MirrorPlane, m_mirrorPlane)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part* part, FEATURE_RECORD* datum) {
         DatumCommonBuilder::InitCreate(part, datum, Weld::DatumType::surface);
     }
@@ -176,8 +173,7 @@ class DatumSurfaceBuilder : public DatumCommonBuilder {
 class DatumPinBuilder : public DatumCommonBuilder {
     OM_BEGIN(DatumPinBuilder, DatumCommonBuilder)
     OM_JOURNAL_CLASS("QVOpen.Weld.DatumPinBuilder")
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part* part, FEATURE_RECORD* datum) {
         DatumCommonBuilder::InitCreate(part, datum, Weld::DatumType::pin);
     }

@@ -85,8 +85,7 @@ void B::StoreInputs(DatumParms& d, const Space& space) const {
                                    DIRR_create_doubles(part, at, space.Local(m_sectionPlaneNormal->GetDirection())));
     d.SetSectionPlaneNormal(normal);
 
-    OM::Set components;
-    for (const tag_t t : m_additionalReferences->AskObjects()) components.insert(t);
+    OM::Set components(m_additionalReferences->AskObjects());
     if (CpdIsEnableStandaloneDfInWeld()) {
         for (const tag_t way : picked->AskAllXforms())
             XFORM_convert_link_usage_type_for_xform(way, between_managed_parts);

@@ -8,8 +8,7 @@
 namespace KYR::Weld {
 class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
     OM_BEGIN(PdmWeldDatumDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_t GetConnectedPartOccurrence() override { return Datum() ? Datum()->AskOwnComponent() : 0; }
     std::string GetCustomTypeName() override { return Datum() ? Datum()->GetCustomTypeName() : ""; }
     int GetWeldLayer() override { return WELD_datum_ask_object_layer(); }
@@ -83,8 +82,7 @@ class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImple
 
 class PdmWeldPinDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
     OM_BEGIN(PdmWeldPinDatumDesignFeatureImplementation, PdmWeldDatumDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0PinDatum"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmWeldPinDatumDesignFeatureOperations";
@@ -92,8 +90,7 @@ class PdmWeldPinDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeat
 };
 class PdmWeldSurfaceDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
     OM_BEGIN(PdmWeldSurfaceDatumDesignFeatureImplementation, PdmWeldDatumDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0SurfaceDatum"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmWeldSurfaceDatumDesignFeatureOperations";

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(630018, no_root_part, "No part is displayed")
 FAULT(671793, pattern_does_not_match, "The edit must leave one section with as many points as the pattern has; delete it and make a new one")
 FAULT(875005, list_is_empty, "The list is empty")
@@ -17,4 +16,3 @@ FAULT(3630156, boundary_without_normal, "The boundary of the pin does not lie in
 FAULT(3630157, plane_along_axis, "The normal of the section plane must lean at least 5 degrees from the direction of the datum")
 FAULT(3630158, snapping_leaning_axis, "A datum snaps to the grid only when its direction is X, Y or Z")
 FAULT(3630159, datum_on_several_parts, "The faces or edges of a datum must lie in one component")
-// clang-format on

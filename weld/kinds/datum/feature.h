@@ -16,8 +16,7 @@ class DatumParms : public DatumBase, public MovesOntoPlates {
     OM_ATTRIBUTE(1005, std::string, UserIconName, m_userIconName)
     OM_ATTRIBUTE(1001, DatumType, DatumType, m_datumType)
     OM_ATTRIBUTE(1004, DatumCustomType, CustomType, m_customType)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(); // in the work part
 
     WELD_ITEM(0, 0, Tag, SC_collector*, RestingFace)

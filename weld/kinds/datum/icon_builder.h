@@ -12,8 +12,7 @@ class DatumIconBuilder : public JAX_BASE_BUILDER {
     OM_ATTRIBUTE(2, bool, Derived, m_derived)
     OM_ATTRIBUTE(3, Weld::DatumCustomType, CustomType, m_customType)
     OM_ATTRIBUTE(4, std::string, IconName, m_iconName)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(FEATURE_RECORD& datum);
     static std::string AskSiteForIcon(FEATURE_RECORD& datum); // raises the exit; empty: the usual one
 };

@@ -1,6 +1,5 @@
 // The parts that a datum holds: the one that it lies on, and those that the user adds. And how it finds them again.
 #include "host/kernel/measure.h"
-#include "host/kernel/topology.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
@@ -34,7 +33,7 @@ tag_t D::AskOwnXform() const {
     if (!picked) return 0;
     tag_list ways = picked->AskAllXforms();
     if (ways.empty()) ways = AskLinkXforms(Inputs());
-    return ways.empty() ? 0 : ways[0];
+    return first_of(ways);
 }
 tag_t D::ComponentOf(tag_t xform) const {
     if (!xform) return 0;

@@ -1,6 +1,5 @@
 // Nearest places on picked faces, and the middle of picked holes and slots.
 #include "weld/kinds/datum/placing.h"
-#include "host/geometry/faces.h"
 #include "host/geometry/planar.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"

@@ -9,8 +9,7 @@ using CompoundBase = WeldIdentity<DiedesGenericBCNewParms>;
 class CompoundWeld : public CompoundBase {
     OM_BEGIN(CompoundWeld, CompoundBase)
     OM_ATTRIBUTE(101, bool, Staggered, m_bStaggered)
-    OM_END
-  public:
+    OM_PUBLIC
     using Sides = std::array<tag_list, 2>;
     Sides GetSides() const; // without welds that are gone
     tag_list GetSide1Welds() const { return GetSides()[0]; }

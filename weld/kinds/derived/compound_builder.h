@@ -12,8 +12,7 @@ class CompoundWeldBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(2, std::vector<OM::Ref<OM::Object>>, m_userDefinedCompoundWelds) // that wait to be converted
     OM_MEMBER(3, bool, m_standardValid, true)
     OM_ATTRIBUTE(4, bool, Staggered, m_staggered)
-    OM_END
-  public:
+    OM_PUBLIC
     void SetStandardValid(bool); // a dialog says so
     bool IsStandardValid() const { return m_standardValid; }
     bool IsValidWeldToAdd(tag_t weld, int side) const; // side 1 or 2

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(671673, transform_without_weld, "The transform does not say which weld it copies")
 FAULT(674037, parent_weld_missing, "The weld that this one copies, or what mirrors or moves it, is gone; it keeps the body that it had")
 FAULT(3630181, side1_not_eligible, "Side 1 of a compound weld takes only fillet welds, and square, bevel and J groove welds with a flat top")
@@ -21,4 +20,3 @@ FAULT(3630260, work_part_no_subset, "Work part must be subset")
 FAULT(3630262, parent_without_body, "The weld that this one copies has no body")
 FAULT(3630268, nothing_to_convert_from, "Unable to convert the Weld Transform feature due to missing parent weld")
 FAULT(3655004, standard_not_valid, "The weld standard in use has no compound welds")
-// clang-format on

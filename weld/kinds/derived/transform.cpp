@@ -6,7 +6,6 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/groove/feature.h"

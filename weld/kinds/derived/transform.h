@@ -36,8 +36,7 @@ class Transform : public TransformBase, public KnowsItsGround, public CopyOfWeld
     OM_ATTRIBUTE(0, bool, UpdateConnectedPartAttribute, m_updateConnectedPartAttribute) // search after the next build
     OM_ATTRIBUTE(1, bool, MissingReference, m_missingReference)                         // the last build kept the body
     OM_ATTRIBUTE(2, bool, IsConverting, m_isConverting)
-    OM_END
-  public:
+    OM_PUBLIC
     // ---- the chain; all answer null, 0 or false where it ends early
     static bool IsTransform(const FEATURE_RECORD*);
     static bool IsValidFrecForTransform(const FEATURE_RECORD*);

@@ -6,7 +6,6 @@
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/design_tracker.h"
-#include "weld/base/plates/candidates.h"
 #include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"

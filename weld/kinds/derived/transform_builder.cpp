@@ -211,8 +211,7 @@ std::vector<tag_t> TransformBuilder::GetCommittedObjects() {
     std::vector<FEATURE_RECORD*> made(m_committedFeatures.begin(), m_committedFeatures.end());
     std::erase(made, nullptr);
     FREC_sort_frecs(made);
-    OM::Set tags;
-    for (const FEATURE_RECORD* f : made) tags.insert(f->ask_tag());
+    OM::Set tags(each(made, &FEATURE_RECORD::ask_tag));
     return {tags.begin(), tags.end()};
 }
 } // namespace KYR::WeldJA

@@ -32,8 +32,7 @@ class TransformBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(11, int, WeldFeatureType, m_weldFeatureType)
     OM_ATTRIBUTE(12, Weld::ConnectedPartMethods, ConnectedPartMethod, m_connectedPartMethod)
     OM_ATTRIBUTE(13, bool, Associative, m_associative) // the colour of such welds, whatever the parent is
-    OM_END
-  public:
+    OM_PUBLIC
     tag_t GetMirrorPlane() const { return OM_ask_object_tag(m_mirrorPlane); }
     void SetMirrorPlane(tag_t t) { set(m_mirrorPlane, OM::Ref<OM::Object>::of(t)); }
     tag_t GetTranslateCsys() const { return OM_ask_object_tag(m_translateCsys); }

@@ -80,8 +80,7 @@ void Transform::StoreConnectedFaces(const Candidates& candidates) {
     std::vector<tag_list> sets;
     for (Utils::ConnectionFinderResult& plate : FindPlates(candidates)) sets.push_back(std::move(plate.faces));
     if (sets.size() != 2) {
-        tag_list all;
-        for (const tag_list& set : sets) all.insert(all.end(), set.begin(), set.end());
+        tag_list all = in_one(sets);
         sets = {all};
     }
     for (const Input input : {first_faces, second_faces}) {

@@ -10,7 +10,6 @@
 #include "host/om/refs.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
-#include "host/system/lists.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/bodies.h"

@@ -14,8 +14,7 @@ class WeldUDWGroupBodyParms : public UserDefinedBase, public Weld::Carriable {
     // In a collaborative design the weld has a copy of the body that was modelled in a panel. That is no plate any
     // more.
     OM_ATTRIBUTE(9004, OM::Ref<OM::Object>, Original, m_original)
-    OM_END
-  public:
+    OM_PUBLIC
     tag_list ask_bodies() const;
     tag_list ask_edges() const;
     void set_bodies(tag_span);

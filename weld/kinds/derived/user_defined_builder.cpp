@@ -1,7 +1,6 @@
 // The commit of a user-defined weld: the feature, its set, and what is written on them.
 #include "weld/kinds/derived/user_defined_builder.h"
 #include "host/feature/module_root.h"
-#include "host/system/lists.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/faults.h"

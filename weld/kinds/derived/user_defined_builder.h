@@ -19,8 +19,7 @@ class UserDefinedWeldBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(3, bool, AssignWeldPMI, m_assignWeldPMI)
     OM_ATTRIBUTE(4, OM::Owned<WeldJA::CharacteristicsBuilder>, Characteristics, m_characteristics)
     OM_ATTRIBUTE(6, WeldTypes, Class9kw, m_class9kw) // as what it is published in a collaborative design
-    OM_END
-  public:
+    OM_PUBLIC
     bool needs_defaults() const override { return !AskObject(); }
     std::vector<tag_t> GetCommittedObjects() override; // links, the weld, and their set
 

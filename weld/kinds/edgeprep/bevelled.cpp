@@ -8,7 +8,6 @@
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/edgeprep/plate_design.h"
-#include "weld/kinds/edgeprep/plate_edge.h"
 #include <set>
 
 namespace KYR::Weld::Bevels {

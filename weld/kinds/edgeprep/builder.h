@@ -14,8 +14,7 @@ class EdgePrepBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(3, std::vector<OM::Tag>, m_warningCurves)
     OM_ATTRIBUTE(4, int, FirstError, m_firstError)
     OM_MEMBER(5, std::vector<OM::Tag>, m_features) // of the last commit
-    OM_END
-  public:
+    OM_PUBLIC
     tag_list GetWeldJointCurves() const;
     bool IsObjectSelected(tag_t) const;
     tag_list GetNoResultsInfo() const { return {m_warningCurves.begin(), m_warningCurves.end()}; }

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/kinds/joint/faults.h"
 
-// clang-format off
 FAULT(3630039, bevel_start_not_limited, "Cannot limit edge preparation to the starting location.")
 FAULT(3630040, bevel_end_not_limited, "Cannot limit edge preparation to the ending location.")
 FAULT(3630135, no_joint_to_prepare, "The curve belongs to no loaded welding joint whose edges can be prepared")
@@ -19,4 +18,3 @@ FAULT(3630164, second_depths_wrong, "The depths of the second side do not add up
 FAULT(3630175, manufacturing_body_elsewhere, "Manufacturing Body found, but not in proper part.")
 FAULT(3630270, side_without_steps, "A side of the joint has no bevel steps and was not prepared")
 FAULT(3630294, filled_bevel_gone, "The joint whose bevels the weld fills was deleted")
-// clang-format on

@@ -113,7 +113,7 @@ int EdgePrep::suppress(bool on) {
 void EdgePrep::DropOwnLink() const {
     const tag_t curve = AskCurve();
     const FEATURE_RECORD* link = MOD_UI_ask_frec_of_disp_entity(curve);
-    if (parms_of<WeldExtractCurveParms>(link) && OM::referencing(curve, SC_base::ThisClass()).size() <= 1)
+    if (parms_of<WeldExtractCurveParms>(link) && OM::referencing<SC_base>(curve).size() <= 1)
         UPDATE_log_object_to_delete(link->ask_tag());
 }
 // An uncut copy would lie there as a second plate.
@@ -159,10 +159,9 @@ void EdgePrep::RememberWelds(const Bevels::HeldCurve& held) {
     outgrown.Set(now == kept(filled_values) ? std::vector<std::string>{} : welds);
 }
 bool EdgePrep::HaveOutgrown(const FEATURE_RECORD& weld) {
-    return std::ranges::any_of(OM::objects_of(0, ThisClass()), [&](OM::Object* o) {
-        const auto& bevel = static_cast<EdgePrep&>(*o);
-        const auto* outgrown = bevel.Item<DIEDES_GENERIC_string>(outgrown_welds);
-        return outgrown && outgrown->size() && std::ranges::count(outgrown->Ask(), name_for(bevel, weld)) > 0;
+    return std::ranges::any_of(OM::objects_of<EdgePrep>(0), [&](const EdgePrep* bevel) {
+        const auto* outgrown = bevel->Item<DIEDES_GENERIC_string>(outgrown_welds);
+        return outgrown && outgrown->size() && std::ranges::count(outgrown->Ask(), name_for(*bevel, weld)) > 0;
     });
 }
 int EdgePrep::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {

@@ -22,8 +22,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
     OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
     OM_ATTRIBUTE(1002, bool, MultiBody, m_multiBody) // the side has several plates, each with a feature of its own
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldEdgePrep(const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f); }
 
     tag_t AskCurve() const; // that of the joint, or a linked copy of it; 0: gone, or not loaded

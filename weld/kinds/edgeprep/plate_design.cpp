@@ -24,8 +24,8 @@ tag_t FindCurveCopyInPart(tag_t curve, tag_t part) {
     auto* copies = System::GetInterface<CPD::ICPDUtils>("libcollabutil");
     if (!copies) return 0;
     if (const tag_t direct = copies->FindCopy(curve, part)) return direct;
-    for (OM::Object* user : OM::referencing(curve, FEATURE_RECORD::ThisClass()))
-        if (const tag_t between = VEXIL_map_source_to_link_geom(static_cast<FEATURE_RECORD&>(*user), curve))
+    for (auto* user : OM::referencing<FEATURE_RECORD>(curve))
+        if (const tag_t between = VEXIL_map_source_to_link_geom(*user, curve))
             if (const tag_t copy = copies->FindCopy(between, part)) return copy;
     return 0;
 }

@@ -1,7 +1,6 @@
 // Gathers the faces and edges that a bevel is measured from.
 #include "weld/kinds/edgeprep/plate_edge.h"
 #include "host/part/xform.h"
-#include "weld/kinds/joint/contacts.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 

@@ -42,8 +42,7 @@ class EdgePrepValuesBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(18, bool, EditingManagedAttributeGroup, m_editingManagedAttributeGroup)
     OM_ATTRIBUTE(19, OM::Ref<OnPathDimBuilder>, LeaveLooseStartValue, m_leaveLooseStartValue)
     OM_ATTRIBUTE(20, OM::Ref<OnPathDimBuilder>, LeaveLooseEndValue, m_leaveLooseEndValue)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     tag_list GetWeldJointCurves() const;
     bool IsObjectSelected(tag_t) const;

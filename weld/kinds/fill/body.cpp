@@ -77,8 +77,7 @@ OwnedList without_far_side(OwnedList pieces, const Vector3& up, double tol) {
     const BV_ENTITY_t whole = copies.get().front();
     if (copies.get().size() > 1) BV_BODY_boolean_2(whole, std::span(copies.get()).subspan(1), {});
     const BV_list seen = Attempt([&] { return BV_BODY_imprint_cus_shadow(whole, -up, tol); });
-    BV_list hidden = BV_BODY_ask_faces(whole);
-    std::erase_if(hidden, [&](BV_ENTITY_t f) { return std::ranges::count(seen, f); });
+    BV_list hidden = those(BV_BODY_ask_faces(whole), [&](BV_ENTITY_t f) { return !std::ranges::count(seen, f); });
     const Facing far = facing_of(hidden, up);
     if (seen.empty() || (far.up && far.down)) return pieces; // under a fold the panel comes back
     return OwnedList(BV_FACE_make_sheet_bodies(seen));

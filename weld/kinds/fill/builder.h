@@ -38,8 +38,7 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(14, bool, ChangeViewOrientation, m_changeViewOrientation) // for dialogs
     OM_ATTRIBUTE(15, double, DistanceTolerance, m_distanceTolerance)
     OM_ATTRIBUTE(16, OM::Owned<CharacteristicsBuilder>, Characteristics, m_characteristics)
-    OM_END
-  public:
+    OM_PUBLIC
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*& fill_or_set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* fill_or_set) override;
@@ -90,8 +89,7 @@ class FillStripBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(7, OM::Ref<FillBuilder>, ParentBuilder, m_parentBuilder)
     OM_ATTRIBUTE(8, OM::Ref<FEATURE_RECORD>, Frec, m_frec) // null: it has no fill yet
     OM_ATTRIBUTE(9, bool, ToBeDeleted, m_toBeDeleted)
-    OM_END
-  public:
+    OM_PUBLIC
     enum class Side { negative = -1, positive = 1 };
     void InitCreate(FillBuilder& parent, const Point3& center, double length);
 

@@ -1,8 +1,6 @@
 // The fill that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
-#include "host/feature/populate.h"
 #include "host/part/in_part.h"
-#include "host/system/lists.h"
 #include "weld/kinds/fill/feature.h"
 
 namespace KYR::Weld {
@@ -34,9 +32,6 @@ FEATURE_PARMS& Fill::Carried(Carry& carry) {
     d.corner1 = corners[0] ? ES_create_point_condemned(carry.Place(*corners[0])) : 0;
     d.corner2 = corners[1] ? ES_create_point_condemned(carry.Place(*corners[1])) : 0;
     if (d.strip) d.strip = {carry.Place(d.strip->center), carry.Length(d.strip->length)};
-
-    auto& parms = *OM::create<Fill>(carry.Copy().ask_part());
-    if (const int code = parms.populate_parms(&carry.Copy(), d, Populate::new_feature)) ERROR_raise(code);
-    return parms;
+    return carry.Parms<Fill>(d);
 }
 } // namespace KYR::Weld

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(670077, no_placement_faces, "There are no faces to lay it on")
 FAULT(671611, points_among_curves, "A boundary consists of points or of curves, not of both")
 FAULT(674289, several_loops, "Multiple loops in section.")
@@ -17,4 +16,3 @@ FAULT(3630110, strip_without_centre_line, "The middle of the strip misses its fa
 FAULT(3630149, inner_boundary_on_one_body, "An inner boundary needs placement faces of at least two bodies")
 FAULT(3630269, fill_outline_changed, "The outline of the fill has changed since it was last approved")
 FAULT(3630291, fill_in_plate, "The fill lies within its plate; give its height the other sign")
-// clang-format on

@@ -1,6 +1,5 @@
 // What a fill stores, and what it answers.
 #include "weld/kinds/fill/feature.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/commit/steps.h"
@@ -163,8 +162,7 @@ std::vector<std::vector<tag_t>> Fill::AskBaseFaces(tag_t body) {
 
 class PdmAdhesiveFillDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
     OM_BEGIN(PdmAdhesiveFillDesignFeatureImplementation, PdmSurfaceAddDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0AdhesiveFill"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmAdhesiveFillDesignFeatureOperations";

@@ -14,8 +14,7 @@ class Fill : public FillBase, public Carriable, public CoversPanel {
     OM_ATTRIBUTE(1003, double, ExtrudeHeight, m_extrudeHeight)
     OM_ATTRIBUTE(1004, Point3, Center, m_center)
     OM_ATTRIBUTE(1005, double, Length, m_length, -1.0) // of its strip; -1: it has none
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldFill(const FEATURE_RECORD*);
     // New curves of the work part, or 0. The boundary is closed, and lies in the plane through `base`.
     static tag_t CreateBoundaryCurve(const SC_section&, const Point3& base, const Vector3& normal, double tol,

@@ -60,8 +60,7 @@ std::vector<tag_t> Fill::UpdateFromConnectedFaceFinder(const FaceSets& found, bo
     if (has_them && !f->AskLastError()) return {}; // nor is its shape approved
     const Weld_Fill_s d = Read();
     const tag_list corners = corners_on_plates(d);
-    tag_list faces;
-    for (const tag_list& of_part : found.faces) faces.insert(faces.end(), of_part.begin(), of_part.end());
+    tag_list faces = in_one(found.faces);
 
     FinderChange change{WELDPT_ask_links_of_collector(d.placement), {}};
     const Vector3 shift = Utils::ConnectionFinderUpdateCollectorFromFaceSets(

@@ -1,5 +1,4 @@
 // The weld's body: what lies of the plates between root and toes, closed by the weld's own face and its ends.
-#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"

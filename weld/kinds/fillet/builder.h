@@ -75,8 +75,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(59, bool, m_edgesAreOld) // those that the builder finds itself
     OM_MEMBER(61, OM::Owned<OM::Object>, m_startPathCurve)
     OM_ATTRIBUTE(62, bool, OnlyWhereOpen, m_onlyWhereOpen) // what other fillets fill of the joint stays as it is
-    OM_END
-  public:
+    OM_PUBLIC
     int validate_nothrow() override;
     std::string WhatIsWrong(int code) const override;
     int commit_feature(FEATURE_RECORD*& set) override;

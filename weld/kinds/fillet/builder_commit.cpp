@@ -9,7 +9,6 @@
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
-#include "weld/base/commit/joined.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
@@ -206,7 +205,7 @@ FEATURE_RECORD& B::Create() {
     }
     TellLeftOut(record, left_out);
 
-    FEATURE_RECORD& set = WELDPT_create_fset(Weld::Joined(links_of(record), welds), Weld::Kind::fillet);
+    FEATURE_RECORD& set = WELDPT_create_fset(in_one(std::array{links_of(record), welds}), Weld::Kind::fillet);
     Finish(set, welds, {});
     creation.AddToFurtherSubsets(welds);
     if (creation) Weld::Update(welds); // while theirs is the work part

@@ -1,5 +1,4 @@
 // While plates are picked: where they were picked, which of their edges reach out for the other plate, and the path.
-#include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"

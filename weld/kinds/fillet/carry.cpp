@@ -1,6 +1,5 @@
 // The fillet weld that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
-#include "host/feature/populate.h"
 #include "host/part/in_part.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/feature.h"
@@ -81,9 +80,6 @@ FEATURE_PARMS& FilletWeldParms::Carried(Carry& carry) {
     carry_limits(carry, r, stretch);
     r.skip_weld = false; // a segment is a plain weld between its ends from now on
     r.segment_index = 0;
-
-    auto& parms = *OM::create<FilletWeldParms>(carry.Copy().ask_part());
-    if (const int code = parms.populate_parms(&carry.Copy(), r, Populate::new_feature)) ERROR_raise(code);
-    return parms;
+    return carry.Parms<FilletWeldParms>(r);
 }
 } // namespace KYR::Weld

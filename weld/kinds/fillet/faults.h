@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/plates/faults.h"
 
-// clang-format off
 FAULT(671055, place_off_its_face, "The picked place is not on its face any more")
 FAULT(3630005, faces_do_not_meet, "The two sets of faces do not meet each other; pick those beside the joint, or extend their edges")
 FAULT(3630013, corner_failed, "The weld cannot be led round a corner")
@@ -18,4 +17,3 @@ FAULT(3630284, joint_has_changed, "The joint has another length than when the en
 FAULT(3630287, is_welded_already, "The joint is welded already")
 FAULT(3630289, thin_throat, "The throat is thinner than asked for in places")
 FAULT(3630303, plates_sunk, "The plates run into each other below the weld; cut or move one of them")
-// clang-format on

@@ -330,8 +330,7 @@ FaceSets FilletWeldParms::AskParentFaces() {
 }
 // What was picked, be it still there or not.
 static std::vector<tag_t> faces_ever_picked(const SC_collector& c) {
-    std::vector<tag_t> out;
-    for (const SC_entity& e : c.AskEntities()) out.push_back(e.entity);
+    std::vector<tag_t> out = each(c.AskEntities(), &SC_entity::entity);
     for (const SC_rule& r : c.AskRules()) out.insert(out.end(), r.seeds.begin(), r.seeds.end());
     return out;
 }

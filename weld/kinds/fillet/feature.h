@@ -17,8 +17,7 @@ class FilletWeldParms : public FilletBase,
                         public HasSectionAtEnd,
                         public EndsAtPlates {
     OM_BEGIN(FilletWeldParms, FilletBase)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsFilletWeld(const FEATURE_RECORD* f) { return parms_of<FilletWeldParms>(f); }
     static bool IsAssociative(const FEATURE_RECORD*); // it follows its plates
     // Whether the holes of a plate are filled. The versions 12 to 17 of the construction did that unasked.

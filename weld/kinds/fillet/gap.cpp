@@ -49,8 +49,7 @@ bool Gap::is_over_rounding(const Point3& root) const {
         const BV_ENTITY_t foot = BV_range(plate, BV_range(other, root).a.point).a.sub;
         if (BV_ENTITY_ask_class(foot) != BV_CLASS::face || BVP_FACE_is_planar(foot)) return false;
         const PlacedFaces around = PlaceFaces(OM::find_as<SC_collector>(m_task.set[side]->collector), corner_angle);
-        BV_list flats = around.faces();
-        std::erase_if(flats, [](BV_ENTITY_t face) { return !BVP_FACE_is_planar(face); });
+        BV_list flats = those(around.faces(), [](BV_ENTITY_t face) { return BVP_FACE_is_planar(face); });
         return !flats.empty() && BV_range(flats, other, {together});
     });
 }

@@ -2,7 +2,6 @@
 // Finds the way to where they are meant to touch.
 #include "weld/base/geometry/loose.h"
 #include "host/geometry/faces.h"
-#include "host/kernel/measure.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/ahead.h"

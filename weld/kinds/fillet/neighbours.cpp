@@ -4,7 +4,6 @@
 #include "host/math/box_tree.h"
 #include "host/om/update.h"
 #include "host/part/body.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"

@@ -3,7 +3,6 @@
 #include "host/kernel/measure.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
-#include "host/system/lists.h"
 #include "host/weld/generic.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/plates/placed_faces.h"

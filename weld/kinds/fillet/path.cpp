@@ -5,7 +5,6 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
-#include "host/system/lists.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"

@@ -22,8 +22,7 @@ class Strip { // of a plate, between the root and the toe of a strand
 
     // The stretch that the edge crosses, if any.
     std::vector<Shares> crossed_by(const CurveEvaluator& edge, const std::vector<CurveSample>& samples) const {
-        std::vector<double> places;
-        for (const CurveSample& s : samples) places.push_back(s.parameter);
+        std::vector<double> places = each(samples, &CurveSample::parameter);
         for (const Point3& p : m_stations) places.push_back(edge.closest(p).parameter);
         std::vector<Shares> found;
         for (double t : places) {

@@ -2,7 +2,6 @@
 // sides. Their corners follow from the ends of the root and the legs; nothing is cut or sewn.
 #include "host/builder/sc_collector.h"
 #include "host/kernel/polyhedron.h"
-#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/section.h"

@@ -2,7 +2,6 @@
 #include "weld/kinds/fillet/surface.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/loft.h"
-#include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/terms/faults.h"

@@ -3,7 +3,6 @@
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/system/lists.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>

@@ -117,8 +117,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(60, Objects, FaceEid2, m_faceEid2)
     OM_ATTRIBUTE(61, Objects, FaceRef1, m_faceRef1)
     OM_ATTRIBUTE(62, Objects, FaceRef2, m_faceRef2)
-    OM_END
-  public:
+    OM_PUBLIC
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*& set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;

@@ -1,6 +1,5 @@
 // The commit of a groove builder: its welds are made or changed, and grouped in a set with their links.
 #include "host/ui/part_navigator.h"
-#include "weld/base/commit/joined.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
@@ -97,7 +96,7 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
     for (int i = 0; i < count; ++i)
         welds.push_back(UpdateFeature(record_of_segment(record, nullptr, i, i, count), design_feature));
 
-    FEATURE_RECORD& set = WELDPT_create_fset(Weld::Joined(LinksOf(record), welds), Weld::Kind::groove);
+    FEATURE_RECORD& set = WELDPT_create_fset(in_one(std::array{LinksOf(record), welds}), Weld::Kind::groove);
     Finish(set, welds, {});
     creation.AddToFurtherSubsets(welds);
     if (creation) Weld::Update(welds); // while theirs is the work part

@@ -1,6 +1,5 @@
 // The groove weld that a mirrored or translated copy of one becomes. It cuts its plates as the original does.
 #include "weld/base/reconnect/carry.h"
-#include "host/feature/populate.h"
 #include "host/kernel/topology.h"
 #include "host/part/in_part.h"
 #include "weld/kinds/groove/create.h"
@@ -98,8 +97,5 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
     if (limits.reversed) std::swap(r.taper_start, r.taper_end);
     r.skip_method = GWELD_method::continuous; // a segment is a plain weld between its ends from now on
     r.sequence_number = 0;
-
-    auto& parms = *OM::create<WeldGrooveBCParms>(carry.Copy().ask_part());
-    if (const int code = parms.populate_parms(&carry.Copy(), r, Populate::new_feature)) ERROR_raise(code);
-    return parms;
+    return carry.Parms<WeldGrooveBCParms>(r);
 }

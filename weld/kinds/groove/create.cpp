@@ -9,7 +9,6 @@
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
-#include "weld/base/geometry/seeds.h"
 #include "weld/base/geometry/stubs.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/placed_faces.h"

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(3630034, groove_tops_opposed, "The two faces do not look to the same side; pick the top face of each plate, or reverse that of a sheet")
 FAULT(3630035, no_groove_edges, "No edges of the two faces run beside each other; pick the top faces next to the joint, not the walls that face each other")
 FAULT(3630036, groove_edges_unlike, "The edges of the two plates cannot be paired along the joint; pick those that are to be welded")
@@ -36,4 +35,3 @@ FAULT(3630296, groove_less_deep, "The groove is less deep than was asked for, as
 FAULT(3630298, no_groove_in_bevels, "No groove weld has the shape that the bevels of the joint leave open")
 FAULT(3630299, groove_covered, "A plate lies on the weld, which can only be welded before, or from the other side")
 FAULT(3630302, flare_filled, "Between these faces all is welded already")
-// clang-format on

@@ -1,6 +1,5 @@
 // What a groove weld stores, and what it answers.
 #include "weld/kinds/groove/feature.h"
-#include "host/feature/bref.h"
 #include "host/feature/earlier.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"

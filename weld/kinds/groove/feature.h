@@ -17,8 +17,7 @@ class WeldGrooveBCParms : public GrooveBase,
                           public ActsWhileSuppressed,
                           public ActsOnFailure {
     OM_BEGIN(WeldGrooveBCParms, GrooveBase)
-    OM_END
-  public:
+    OM_PUBLIC
     enum Slot {
         inputs,
         seed_faces,
@@ -116,8 +115,7 @@ class WeldGrooveBCParms : public GrooveBase,
 
 class WeldGrooveParms : public DIEDES_GENERIC_BODY_PARMS { // of older parts; it reads nothing and builds nothing
     OM_BEGIN(WeldGrooveParms, DIEDES_GENERIC_BODY_PARMS)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string ask_icon() override { return "linkedcurve"; }
     std::string ask_name_prefix() override { return "Groove Weld"; }
     std::string appl_generic_name() override { return "GROOVE_WELD"; }

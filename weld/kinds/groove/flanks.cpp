@@ -8,7 +8,6 @@
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/level_stretch.h"
-#include "weld/kinds/groove/sides.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {

@@ -6,7 +6,6 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
-#include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/profile.h"

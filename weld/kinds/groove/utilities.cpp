@@ -1,7 +1,6 @@
 // Each is a line or two over the host and the base.
 #include "weld/kinds/groove/utilities.h"
 #include "host/feature/bref.h"
-#include "host/ui/display.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/hatching.h"

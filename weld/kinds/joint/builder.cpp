@@ -190,7 +190,6 @@ template <class Wanted> static JointBuilder::Items those(JointBuilder::Items ite
     std::erase_if(items, [&](const JointItemBuilder* item) { return !wanted(*item); });
     return items;
 }
-static JointItemBuilder* first_of(const JointBuilder::Items& items) { return items.empty() ? nullptr : items.front(); }
 
 JointBuilder::Items JointBuilder::ActiveItems() const {
     return those(GetItems(), [](const Item& item) { return item.GetJointCurve() != 0; });

@@ -74,8 +74,7 @@ class JointBuilder : public StructureWeldBuilder {
     OM_ATTRIBUTE(42, double, AngleBetween, m_angleBetweenValue)
     OM_ATTRIBUTE(43, bool, IsLongPoint, m_isLongPointValue)
     OM_ATTRIBUTE(44, bool, CornerOpen, m_cornerOpen)
-    OM_END
-  public:
+    OM_PUBLIC
     using Item = JointItemBuilder;
     using Items = std::vector<Item*>;
 

@@ -36,8 +36,7 @@ static tag_list ports_in(B&, tag_list parts) {
 }
 static std::tuple<tag_list, OfSameLength<JointItemBuilder*>> new_joints(B& b) {
     const B::Items items = b.GetNewlyCreatedJoints();
-    tag_list curves;
-    for (const JointItemBuilder* item : items) curves.push_back(item->GetJointCurve());
+    tag_list curves = each(items, &JointItemBuilder::GetJointCurve);
     return {curves, {items.begin(), items.end()}};
 }
 static std::tuple<J::JointMidPointData, bool> mid_point(B& b, J::CoordinateSystem system) {

@@ -276,8 +276,7 @@ class JointBuilder::Showing {
         std::erase_if(laps, [&](const Item* i) {
             return i->GetWeldType() != Type::Lap || !i->GetNewlyCreated() || i->GetCutBy() != m_cutBy;
         });
-        Found all;
-        for (const Item* lap : laps) all.push_back(lap->AskPicks());
+        Found all = each(laps, &Item::AskPicks);
         for (std::size_t i = 0; i < laps.size(); ++i) {
             const Pieces targets = targets_beside(all[i], all);
             const bool laps_still = targets == all[i][target_face] || IsLapJoint(m_search.scene, all[i], targets);

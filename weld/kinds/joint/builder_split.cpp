@@ -88,8 +88,7 @@ void JointBuilder::EditSplitJoints(const Paths& pieces, tag_t group) {
 
 void JointBuilder::CreateNewJoints(Item& item, tag_span pieces) {
     if (pieces.empty() || !item.GetJointCurve()) return;
-    Paths paths;
-    for (const tag_t piece : pieces) paths.push_back(PathOfCurve(piece));
+    Paths paths = each(pieces, PathOfCurve);
     item.SetSplitGroup(CreateGroup({}));
     item.SetSplitRule(AskSplitRule());
     EditSplitJoints(paths, item.GetSplitGroup());

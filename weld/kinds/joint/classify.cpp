@@ -1,7 +1,6 @@
 // Reads the marks on plates, and tests how one plate rests on another.
 #include "weld/kinds/joint/classify.h"
 #include "host/geometry/curve.h"
-#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"

@@ -10,20 +10,20 @@ class EdgePrepInfo : public OM::SubObject {
     OM_ATTRIBUTE(0, Joints::Position, Position, m_position)
     OM_ATTRIBUTE(1, double, Thickness, m_thickness)
     OM_ATTRIBUTE(2, double, Angle, m_angle)
-    OM_END
+    OM_PUBLIC
 };
 class FilletSizes : public OM::SubObject {
     OM_BEGIN(FilletSizes, SubObject)
     OM_ATTRIBUTE(0, Joints::FilletLengths, Mold, m_mold)
     OM_ATTRIBUTE(1, Joints::FilletLengths, Opposite, m_opposite)
-    OM_END
+    OM_PUBLIC
 };
 class SymbolInfo : public OM::SubObject {
     OM_BEGIN(SymbolInfo, SubObject)
     OM_ATTRIBUTE(0, Annot::Symbol, WeldOtherSide, m_weldOtherSide)
     OM_ATTRIBUTE(1, Annot::FinishMethod, WeldFinish, m_weldFinish)
     OM_ATTRIBUTE(2, Annot::Symbol, WeldSymbolType, m_weldSymbolType)
-    OM_END
+    OM_PUBLIC
 };
 
 class JointExitBuilder : public JointBuilder {
@@ -40,8 +40,7 @@ class JointExitBuilder : public JointBuilder {
     OM_ATTRIBUTE(8, bool, EditingManagedAttributeGroup, m_editingManagedAttributeGroup)
     OM_MEMBER(9, OM::Owned<SymbolInfo>, m_symbolInfo)
     OM_MEMBER(10, bool, m_edgesPrepared)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, FEATURE_RECORD*);
     void InitCreate(PART_part*, tag_t curve);
     void InitForHandlers(const Weld::Joint&); // without its steps and sizes, which they compute anew

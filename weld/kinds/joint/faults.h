@@ -3,7 +3,6 @@
 #include "host/part/faults.h"
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(3630131, no_joint_curve, "No curve can be made for the welding joint from what was picked, between its limits or by its kind of split")
 FAULT(3630132, too_few_segments, "A joint is split into two segments at least")
 FAULT(3630133, fillet_joint_incomplete, "The joint needs master edges, placement faces and target faces")
@@ -29,4 +28,3 @@ FAULT(3630280, bevel_does_not_fit, "The bevel of the joint is made for a plate o
 FAULT(3630288, bevel_gone, "A plate of the joint has lost the bevel that was cut for it")
 FAULT(3630293, plate_cut_farther, "A plate of the joint is cut farther than that tells")
 FAULT(940110, change_not_allowed, "The change management does not allow this design element to be changed")
-// clang-format on

@@ -57,8 +57,7 @@ std::vector<JointSplit::Misfit> JointSplit::FindMisfits() {
     for (const Joint* segment : m_joint)
         for (const Side side : {Side::First, Side::Second}) {
             const SegmentValues values = segment->ReadEdgePrepValues();
-            double made_for = 0;
-            for (const Step& step : values[side]) made_for += step.thickness;
+            double made_for = total(values[side], &Step::thickness);
             if (made_for <= 0 || !segment->AskOutputCurve() ||
                 (side == Side::Second && StandsOnTarget(type) && type != Type::Corner))
                 continue;

@@ -2,7 +2,6 @@
 #include "weld/kinds/joint/foot.h"
 #include "host/feature/thickness.h"
 #include "host/kernel/surface_axis.h"
-#include "host/system/lists.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
 #include "weld/kinds/joint/walls.h"

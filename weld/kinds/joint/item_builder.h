@@ -35,8 +35,7 @@ class JointItemBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(17, std::string, CallbackMessage, m_callbackMessage)
     OM_ATTRIBUTE(18, int, SplitError, m_splitError)
     OM_ATTRIBUTE(19, OM::Tag, CutBy, m_cutBy) // the groove weld before which it was found: that has parted its plates
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(JointBuilder& parent, Joints::Type = Joints::Type::Any, const JointRules& = {}, tag_t port = 0);
     JointBuilder& Parent() const;
     BodiesBefore UncutPlates() const { return BodiesBefore(OM::find_as<FEATURE_RECORD>(m_cutBy.tag)); }

@@ -16,7 +16,7 @@ class EdgePrepInfo : public OM::SubObject {
     OM_ATTRIBUTE(1002, double, Thickness, m_thickness)
     OM_ATTRIBUTE(1003, double, Angle, m_angle)
     OM_ATTRIBUTE(1004, double, Radius, m_radius)
-    OM_END
+    OM_PUBLIC
 };
 class FilletSizes : public OM::SubObject {
     OM_BEGIN(FilletSizes, SubObject)
@@ -26,8 +26,7 @@ class FilletSizes : public OM::SubObject {
     OM_MEMBER(1004, double, m_oppositeThroatThickness)
     OM_MEMBER(1005, double, m_oppositeLegLength1)
     OM_MEMBER(1006, double, m_oppositeLegLength2)
-    OM_END
-  public:
+    OM_PUBLIC
     void Read(Joints::SegmentValues&) const;
     void Write(const Joints::SegmentValues&);
 };
@@ -87,8 +86,7 @@ class Joint : public DiedesGenericShipWeldParms {
     OM_MEMBER(1015, std::vector<int>, m_shapes)
     OM_ATTRIBUTE(1016, double, LeaveLooseStartValue, m_leaveLooseStartValue)
     OM_ATTRIBUTE(1017, double, LeaveLooseEndValue, m_leaveLooseEndValue)
-    OM_END
-  public:
+    OM_PUBLIC
     JointSplit* Split() const; // that it belongs to
 
     // ---- what was picked; each joint answers for the master

@@ -20,8 +20,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     OM_MEMBER(1008, double, m_spacingLength)
     OM_MEMBER(1009, std::string, m_weldIdPrefix)
     OM_MEMBER(1010, OM::Owned<CharacteristicsInherit>, m_inheritance)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldJointSplit(const FEATURE_RECORD* f) { return parms_of<JointSplit>(f); }
     static bool IsPipeJoint(const FEATURE_RECORD*);
     static bool IsMechanicalWeldJointSplit(const FEATURE_RECORD*);

@@ -10,8 +10,7 @@ using namespace Joints;
 
 static FEATURE_RECORD* maker_of(tag_t body) {
     const BREF* own = BREF_ask_bref_of_eidbody(body);
-    const auto features = own ? BREF_ask_all_frecs_of_bref(*own) : std::vector<FEATURE_RECORD*>{};
-    return features.empty() ? nullptr : features[0];
+    return first_of(own ? BREF_ask_all_frecs_of_bref(*own) : std::vector<FEATURE_RECORD*>{});
 }
 
 tag_t Joint::FindManufacturingBody(tag_t plate, const FEATURE_RECORD* feature, bool* elsewhere) {

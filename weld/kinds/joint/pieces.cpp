@@ -73,8 +73,7 @@ Pieces EdgesOf(const Pieces& faces) {
     return edges;
 }
 Pieces OutlineOf(const Pieces& faces) {
-    BV_list own;
-    for (const Piece& face : faces) own.push_back(unplaced(face));
+    BV_list own = each(faces, unplaced);
     const std::vector<BV_list> holes = Join::HolesIn(own);
     return Those(EdgesOf(faces), [&](const Piece& e) {
         return std::ranges::none_of(holes, [&](const BV_list& hole) { return std::ranges::count(hole, unplaced(e)); });

@@ -53,8 +53,7 @@ Vector3 NearestAxis(const Matrix3& axes, const Vector3& line) {
 // ---- thicknesses ----------------------------------------------------------------------------------------------------
 
 double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
-    tag_list tags;
-    for (const Piece& face : faces) tags.push_back(face.entity);
+    tag_list tags = each(faces, &Piece::entity);
     return PLATE_told_thickness(tags, part);
 }
 double WallBehind(const Pieces& edges, const Pieces& sides) {

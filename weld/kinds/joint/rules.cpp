@@ -70,8 +70,7 @@ struct PlatePair {
         const std::map<std::string, double> names{{"T1", thin},         {"T2", thick},         {"DIFF", d},
                                                   {"HALFT1", thin / 2}, {"HALFT2", thick / 2}, {"STEP", step}};
         if (names.contains(term)) return names.at(term);
-        const std::vector<double> number = DFM_convert_to_doubles(term);
-        return number.empty() ? 0 : number[0];
+        return first_of(DFM_convert_to_doubles(term));
     }
     double Sum(const std::string& token) const { // "T1-2"; one that starts with a sign is 0
         double sum = 0, sign = 1;

@@ -2,7 +2,6 @@
 #include "weld/kinds/joint/walls.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/topology.h"
-#include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "weld/kinds/joint/contacts.h"
 #include <numbers>

@@ -9,7 +9,6 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
-#include "weld/base/feature/services.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/location.h"
@@ -64,8 +63,8 @@ void B::set_up(FEATURE_RECORD* feature) {
     m_createSingleFeatures = !m_masterFrec;
 
     const Features elements = EditedElement() ? Features{feature} : Master() ? Master()->AskElements() : Features{};
-    m_characteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), CharacteristicsTypeOf(nullptr),
-                                                                   elements.empty() ? nullptr : elements[0]));
+    m_characteristics = Keep(
+        CharacteristicsBuilderFactory::Create(GetOwningPart(), CharacteristicsTypeOf(nullptr), first_of(elements)));
     if (Master())
         FromParms(*Master());
     else if (feature)

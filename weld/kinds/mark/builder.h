@@ -21,15 +21,14 @@ class JointmarkStatusCode : public OM::SubObject { // something that the user sh
     OM_BEGIN(JointmarkStatusCode, SubObject)
     OM_ATTRIBUTE(0, std::string, StatusMessage, m_statusMessage) // empty: the text of the code
     OM_ATTRIBUTE(1, int, StatusCode, m_statusCode)
-    OM_END
+    OM_PUBLIC
 };
 
 class JointmarkFaceSetsBuilder : public JAX_BUILDER { // the faces of one panel
     OM_BEGIN(JointmarkFaceSetsBuilder, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.JointmarkFaceSetsBuilder")
     OM_ATTRIBUTE(0, OM::Owned<SC_collector>, FaceSelect, m_faceSelect)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     tag_list GetFacesToExclude() const;                       // those picked, and the sources of linked ones
     std::optional<tag_t> GetProtoPartOfSelectedFaces() const; // nothing: they lie in several; 0: none is picked
@@ -93,8 +92,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(52, Weld::MarkProjection, PrincipalAxis, m_principalAxis)
     OM_MEMBER(54, OM::Tag, m_refSet) // the reference set that holds the sheet while the command runs
     OM_ATTRIBUTE(55, bool, InitializedFromReuseFeatures, m_initializedFromReuseFeatures)
-    OM_END
-  public:
+    OM_PUBLIC
     using Features = std::vector<FEATURE_RECORD*>;
 
     Weld::MarkOrientation GetOrientationMethod() const { return m_orientationMethod; }

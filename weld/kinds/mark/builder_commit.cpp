@@ -3,7 +3,6 @@
 #include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/notes.h"
-#include "host/feature/smart.h"
 #include "host/om/undo.h"
 #include "host/part/refset.h"
 #include "host/system/cause.h"

@@ -10,8 +10,7 @@
 namespace KYR::Weld {
 class PdmDiscreteJoinWeldDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
     OM_BEGIN(PdmDiscreteJoinWeldDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetUIImplementationOmClassName() override { return "KYR::WeldUI::SpotWeldPdmDesignFeatureOperations"; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         return {{"Group Id", "zrk0group_id"},
@@ -67,8 +66,7 @@ std::string Discrete::GetJTData() {
 
 class PdmResistanceWeldDesignFeatureImplementation : public PdmDiscreteJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmResistanceWeldDesignFeatureImplementation, PdmDiscreteJoinWeldDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0ResistanceWeld"; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         AttributeNameMap map = Super::GetQvPqAttributeNameMap();

@@ -95,7 +95,7 @@ SourceMark SourceMarkOf(tag_t reference, const JointmarkElementParms* not_this) 
     for (OM::Set seen; seen.insert(reference);) {
         if (POINT_is_extracted_point(reference)) {
             const tag_list parents = SO_ask_parents(reference);
-            follow(parents.empty() ? 0 : parents[0], parents.size() > 1 ? parents[1] : 0);
+            follow(first_of(parents), parents.size() > 1 ? parents[1] : 0);
             continue;
         }
         const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(reference);
@@ -127,7 +127,7 @@ std::vector<JointmarkElementParms*> JointmarkElementParms::AskDerivedMarks() con
         const tag_t t = open.back();
         open.pop_back();
         if (!seen.insert(t)) continue;
-        for (OM::Object* user : OM::referencing(t, ENTITY::ThisClass())) {
+        for (auto* user : OM::referencing<ENTITY>(t)) {
             const auto* f = dynamic_cast<FEATURE_RECORD*>(user);
             if (POINT_is_extracted_point(user->ask_tag())) open.push_back(user->ask_tag());
             if (parms_of<LinkedGeometryParms>(f)) open.push_back(VEXIL_map_source_to_link_geom(*f, t));

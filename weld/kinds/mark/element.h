@@ -25,8 +25,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     OM_ATTRIBUTE(0, OM::Ref<JointmarkChildGuideParms>, GuideParms, m_guideParms) // the master sets it after loading
     OM_ATTRIBUTE(6001, Matrix3, FixedMatrix, m_fixedMatrix, Vector3{}, Vector3{}, Vector3{}) // zeros: none
     OM_MEMBER(6002, XformList, m_xforms)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsJointmarkElement(const FEATURE_RECORD* f) { return parms_of<JointmarkElementParms>(f); }
     static bool IsJointmarkElementMirrorType(const FEATURE_RECORD*);
     void InitCreate();

@@ -1,5 +1,4 @@
 // A jointmark element as a whole: copied into another part, moved, deleted.
-#include "host/feature/links.h"
 #include "host/feature/smart.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"

@@ -1,7 +1,6 @@
 // The faces and parts that a jointmark element joins: whether they are still there, and taking new ones from the
 // finder.
 #include "host/feature/links.h"
-#include "host/feature/smart.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"

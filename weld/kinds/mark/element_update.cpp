@@ -1,7 +1,6 @@
 // The update of a jointmark element: each construction method finds a place and axes, and the outputs follow from
 // those.
 #include "host/feature/smart.h"
-#include "host/geometry/make_curve.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/links.h"

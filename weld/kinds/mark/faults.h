@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/commit/faults.h"
 
-// clang-format off
 FAULT(670060, source_is_no_point_mark, "Point marks can only be mirrored or translated from point marks")
 FAULT(670333, zero_direction, "The direction has no length")
 FAULT(670991, guide_section_without_curves, "What was picked for the guide gives no curve")
@@ -26,4 +25,3 @@ FAULT(3630264, mark_not_reused, "The mark was offered for reuse, but no location
 FAULT(3630297, no_strip, "The faces overlap in no strip between two sides that face each other")
 FAULT(3630306, row_of_other_length, "The row of marks has become longer or shorter than it was laid out for")
 FAULT(3802722, no_number_of_marks, "The number of points has to be above zero")
-// clang-format on

@@ -1,6 +1,5 @@
 // Lays the curves of a jointmark's guide on its reference sheet.
 #include "weld/kinds/mark/guide.h"
-#include "host/geometry/join.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/placing.h"

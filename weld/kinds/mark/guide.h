@@ -21,14 +21,13 @@ inline double FractionAt(const CurveEvaluator& guide, const CurveHit& place) {
 
 class JointmarkParentGuideParms : public DIEDES_GEN_PARENT_MOD_PARMS {
     OM_BEGIN(JointmarkParentGuideParms, DIEDES_GEN_PARENT_MOD_PARMS)
-    OM_END
+    OM_PUBLIC
 };
 
 class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     OM_BEGIN(JointmarkChildGuideParms, DIEDES_GEN_CHILD_MOD_PARMS)
     OM_MEMBER(4001, std::vector<OM::Ref<FEATURE_RECORD>>, m_elementFrecs)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate();
     WELD_ITEM(0, 0, Tag, SC_section*, Section1) // these two: the edges beside a centre line
     WELD_ITEM(0, 1, Tag, SC_section*, Section2)

@@ -1,6 +1,5 @@
 // The preview of a guide, the places on it, and the way to and from the guide of a master.
 #include "host/system/defaults.h"
-#include "host/system/lists.h"
 #include "host/ui/display.h"
 #include "weld/base/sheet/strip.h"
 #include "weld/kinds/mark/builder.h"

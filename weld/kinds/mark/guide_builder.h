@@ -39,8 +39,7 @@ class JointmarkGuideBuilder : public JAX_BUILDER {
     OM_MEMBER(17, std::vector<OM::Owned<OM::Object>>, m_preview) // the section and the curves that it made for that
     OM_ATTRIBUTE(18, bool, RespacePoints, m_respacePoints, true)
     OM_MEMBER(19, int, m_temporaryPointsLabel)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(const JointmarkBuilder&);
     void FromParms(Weld::JointmarkChildGuideParms&);
     void ToParms(Weld::JointmarkChildGuideParms&) const;

@@ -31,8 +31,7 @@ std::optional<Point3> ProjectedLocation(const Point3& p, MarkProjection how, tag
     if (how == principal_axis) how = PrincipalAxisOf(nearest->normal);
 
     const Matrix3 part;
-    BV_list shapes;
-    for (const tag_t face : faces) shapes.push_back(PX_ask_ptag_of_ky_eid(face));
+    BV_list shapes = each(faces, PX_ask_ptag_of_ky_eid);
     const PART_scale scale = scale_of(faces[0]);
     const auto hit = ProjectAlong(p * scale.to_kernel,
                                   how == x   ? part.x

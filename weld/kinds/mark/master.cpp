@@ -3,7 +3,6 @@
 #include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/undo.h"
-#include "host/system/lists.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
@@ -96,7 +95,7 @@ WeldInputs JointmarkParms::Inputs() const {
 }
 // The row may go on from one plate to the next.
 static tag_t nearest_of(const tag_list& bodies, tag_t mark) {
-    if (bodies.size() < 2 || !mark) return bodies.empty() ? 0 : bodies[0];
+    if (bodies.size() < 2 || !mark) return first_of(bodies);
     return *std::ranges::min_element(bodies, {}, [mark](tag_t body) {
         const auto gap = s392(DIEDES_UTILS_OCC_ask_occ_of_tag(mark), body);
         return gap ? gap->distance : HUGE_VAL;

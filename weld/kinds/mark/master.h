@@ -17,8 +17,7 @@ using MarkBase = WeldFeature<DiedesGenericBCNewParms>;
 class JointmarkParms : public MarkBase, public HasProxyObjects {
     OM_BEGIN(JointmarkParms, MarkBase)
     OM_MEMBER(1001, XformList, m_xforms)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldJointmark(const FEATURE_RECORD* f) { return parms_of<JointmarkParms>(f); }
     void InitCreate();
 
@@ -87,8 +86,7 @@ class PointMark : public JointmarkParms {
     OM_BEGIN(PointMark, JointmarkParms)
     OM_ATTRIBUTE(1001, std::string, CustomTypeName, m_customTypeName)
     OM_ATTRIBUTE(1002, JA_POINTMARK_BUILDER_WeldTypes, WeldType, m_weldType)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsPointMark(const FEATURE_RECORD* f) { return parms_of<PointMark>(f); }
     const WeldTraits& Traits() const override;
     std::string ask_icon() override { return IconOfMethod(GetConstructionMethod(), AskWeldIcon(m_weldType)); }

@@ -13,8 +13,7 @@ class PointMarkCustomTypes : public OM::SubObject {
     OM_ATTRIBUTE(3, BySheets, SolidColors, m_solidColors)
     OM_ATTRIBUTE(4, BySheets, PointColors, m_pointColors)
     OM_ATTRIBUTE(5, BySheets, PointMarkers, m_pointMarkers)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(Weld::PointType, const Weld::PointMarkDefaults&);
     Weld::MarkLooks LooksFor(int connected_parts) const;
 };

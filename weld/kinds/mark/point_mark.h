@@ -10,8 +10,7 @@ class PointMarkPoint : public JointmarkElementParms, public MovesOntoPlates {
     OM_ATTRIBUTE(1001, std::string, CustomTypeName, m_customTypeName)
     OM_ATTRIBUTE(1002, JA_POINTMARK_BUILDER_WeldTypes, WeldType, m_weldType)
     OM_ATTRIBUTE(1003, bool, ShowSolids, m_showSolids)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsPointMarkPoint(const FEATURE_RECORD* f) { return parms_of<PointMarkPoint>(f); }
     PointMarkDefaults Defaults() const { return ReadWeldPointCustomerDefaults(m_weldType, ask_part()); }
     tag_list AskPointMarkDisplayObjects() const; // its point and its body, those that exist

@@ -7,7 +7,7 @@ namespace KYR::WeldJA {
 class PointMarkPointBuilder : public JointmarkPointsBuilder {
     OM_BEGIN(PointMarkPointBuilder, JointmarkPointsBuilder)
     OM_JOURNAL_CLASS("QVOpen.Weld.PointMarkPointBuilder")
-    OM_END
+    OM_PUBLIC
 };
 
 class PointMarkBuilder : public JointmarkBuilder {
@@ -16,8 +16,7 @@ class PointMarkBuilder : public JointmarkBuilder {
     OM_MEMBER(0, Weld::PointType, m_weldType)
     OM_ATTRIBUTE(1, OfferedTypes, CustomItems, m_customItems)
     OM_ATTRIBUTE(2, bool, ShowSolids, m_showSolids)
-    OM_END
-  public:
+    OM_PUBLIC
     Weld::PointType GetWeldType() const { return m_weldType; }
     void SetWeldType(Weld::PointType); // the characteristics become those of the type
     std::vector<std::string> GetCustomNames() const;

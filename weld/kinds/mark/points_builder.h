@@ -65,8 +65,7 @@ class JointmarkPointsBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(34, bool, ShowMissingProjectionMessage, m_showMissingProjectionMessage)
     OM_ATTRIBUTE(35, int, FaceSetIndexForMatrix, m_faceSetIndexForMatrix)
     OM_ATTRIBUTE(36, OM::Tag, ExistingPointReferenceTag, m_existingPointReferenceTag)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(const JointmarkBuilder&); // it lies nowhere yet
     void Take(const Location&, tag_t symbol);
     int validate_nothrow() override;

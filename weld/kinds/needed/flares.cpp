@@ -90,8 +90,7 @@ static Corner flare_below(const Side& rounding, const Skin& ground, const Side& 
         return true;
     });
     if (is_at_most(longest, short_weld * fit.leg)) return {}; // as the two ends that a groove weld leaves
-    std::vector<double> reaches;
-    for (const Flare& f : flares) reaches.push_back(f.reach);
+    std::vector<double> reaches = each(flares, &Flare::reach);
     std::erase_if(flares, [least = 0.98 * Math::fullest_level(reaches)](const Flare& f) { return f.reach < least; });
     double open = 0;
     std::vector<PointNormal> mouths;

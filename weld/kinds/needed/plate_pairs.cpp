@@ -3,7 +3,6 @@
 #include "host/geometry/curve.h"
 #include "host/om/undo.h"
 #include "host/part/measure.h"
-#include "host/system/lists.h"
 #include "host/ui/all_cores.h"
 #include "weld/base/feature/kind_there.h"
 #include "weld/base/geometry/cut_down.h"

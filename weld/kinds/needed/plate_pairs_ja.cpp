@@ -1,7 +1,6 @@
 // The search for welds that plates need, as scripts see it.
 #include "host/jam/describe.h"
 #include "host/om/need.h"
-#include "host/system/lists.h"
 #include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"

@@ -5,7 +5,6 @@
 #include "host/kernel/pick_faces.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
-#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 

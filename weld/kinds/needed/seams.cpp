@@ -3,7 +3,6 @@
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
-#include "host/system/lists.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"

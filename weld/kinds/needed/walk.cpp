@@ -4,7 +4,6 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/groups.h"
-#include "host/system/lists.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"

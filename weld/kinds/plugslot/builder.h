@@ -36,8 +36,7 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(11, OM::Ref<OM::Object>, TopFace, m_topFace)
     OM_ATTRIBUTE(12, OM::Ref<OM::Object>, BottomFace, m_bottomFace)
     OM_MEMBER(13, std::vector<OM::Ref<FEATURE_RECORD>>, m_featureList) // of the last commit
-    OM_END
-  public:
+    OM_PUBLIC
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
     std::string WhatIsWrong(int code) const override;

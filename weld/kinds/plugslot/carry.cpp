@@ -1,6 +1,5 @@
 // The plug or slot weld that a mirrored or translated copy of one becomes. There must be a hole where it lies.
 #include "weld/base/reconnect/carry.h"
-#include "host/feature/populate.h"
 #include "weld/kinds/plugslot/feature.h"
 
 namespace KYR::Weld {
@@ -14,9 +13,6 @@ FEATURE_PARMS& PlugSlot::Carried(Carry& carry) {
     r.face2 = carry.Collector(faces[1])->ask_tag();
     r.edge = OM_ask_object_tag(carry.Edges(m_edge, top));
     r.direction = carry.Direction(r.direction);
-
-    auto& parms = *OM::create<PlugSlot>(carry.Copy().ask_part());
-    parms.populate_parms(&carry.Copy(), r, Populate::new_feature);
-    return parms;
+    return carry.Parms<PlugSlot>(r);
 }
 } // namespace KYR::Weld

@@ -59,8 +59,7 @@ class PlugSlot : public PlugSlotBase,
     OM_MEMBER(2054, int, m_maximumIndex, 120)
     OM_MEMBER(2055, bool, m_relabelCaps)
     OM_MEMBER(2056, Labels, m_newCapLabels)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsWeldPlugSlot(const FEATURE_RECORD*);
 
     const WeldTraits& Traits() const override;

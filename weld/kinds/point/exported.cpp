@@ -1,7 +1,6 @@
 // Hands the calls of outside libraries on to the host and to the record of a weld point.
 #include "weld/kinds/point/exported.h"
 #include "host/feature/smart.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/work_place.h"

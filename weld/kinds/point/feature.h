@@ -11,8 +11,7 @@ namespace KYR {
 using WeldPtBase = Weld::WeldIdentity<DIEDES_GENERIC_CURVE_PARMS>;
 class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld, public Weld::MovesOntoPlates {
     OM_BEGIN(WeldPtParms, WeldPtBase)
-    OM_END
-  public:
+    OM_PUBLIC
     enum class UpdateState { stored, following, frozen, edited }; // a frozen point is never placed again
 
     WELDPT_appl_data_s AskRecord() const;
@@ -73,8 +72,7 @@ using WeldPtBCBase = Weld::WeldIdentity<DiedesGenericBCNewParms>;
 class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld, public Weld::MovesOntoPlates {
     OM_BEGIN(WeldPtBCParms, WeldPtBCBase)
     OM_MEMBER(8001, OM::Owned<WeldPtParms>, weldptparms)
-    OM_END
-  public:
+    OM_PUBLIC
     WeldPtParms* ask_weldptparms() const { return weldptparms; } // null until a record was stored
 
     const Weld::WeldTraits& Traits() const override;

@@ -80,7 +80,7 @@ std::set<tag_t> KYR::WeldPtParms::FindChildren(tag_t point) {
         const tag_t source = open.back();
         open.pop_back();
         if (!source || !seen.insert(source).second) continue;
-        for (const OM::Object* user : OM::referencing(source, ENTITY::ThisClass())) {
+        for (const auto* user : OM::referencing<ENTITY>(source)) {
             const auto* f = dynamic_cast<const FEATURE_RECORD*>(user);
             if (const WeldPtParms* image = WELDPT_get_weldpt_parms(f); image && image->GetInputPoint() == source) {
                 children.insert(f->ask_tag());

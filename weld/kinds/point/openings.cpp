@@ -9,7 +9,6 @@
 #include "host/math/unit.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
-#include "host/system/lists.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/defaults.h"

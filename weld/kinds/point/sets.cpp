@@ -15,9 +15,8 @@ Features WELDPT_get_all_WeldFsetParms(std::string_view name) {
     return sets;
 }
 Features WELDPT_ask_extracted_point_members(const FEATURE_RECORD* group) {
-    Features members = FSET_frec_is_a_group(group) ? FSET_ask_group_members(*group) : Features{};
-    std::erase_if(members, [](const FEATURE_RECORD* f) { return !parms_of<EXTRACT_point_parms>(f); });
-    return members;
+    return those(FSET_frec_is_a_group(group) ? FSET_ask_group_members(*group) : Features{},
+                 [](const FEATURE_RECORD* f) { return parms_of<EXTRACT_point_parms>(f); });
 }
 bool WELDPT_any_update_failure_suppressed(std::span<FEATURE_RECORD* const> features) {
     return std::ranges::any_of(features, [](const FEATURE_RECORD* f) { return f && f->AskLastError(); });

@@ -86,7 +86,7 @@ std::vector<QD_WELD_spot_data_s> WELD_ask_spot_face_info(tag_t weld) {
         for (tag_t& t : faces)
             if (auto* link = KYR::OM::find_as<FEATURE_RECORD>(t)) {
                 const tag_list made = WELDPT_ask_faces_of_features({&link, 1});
-                t = made.empty() ? 0 : made[0];
+                t = first_of(made);
                 if (const tag_t source = VEXIL_ask_link_source(*link)) sources[t] = KYR::OM::ask_handle(source);
             }
     std::vector<QD_WELD_spot_data_s> spots;

@@ -24,8 +24,7 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
     OM_ATTRIBUTE(7, OM::Owned<EXP_expression>, Width, m_width)            // of a band
     OM_ATTRIBUTE(8, std::string, NamePrefix, m_namePrefix, "SurfaceWeld") // of a new component or design feature
     OM_ATTRIBUTE(9, DestinationTypes, Destination, m_destination)
-    OM_END
-  public:
+    OM_PUBLIC
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*&) override;

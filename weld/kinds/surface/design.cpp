@@ -5,8 +5,7 @@
 namespace KYR::Weld {
 class PdmSurfaceWeldDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
     OM_BEGIN(PdmSurfaceWeldDesignFeatureImplementation, PdmSurfaceAddDesignFeatureImplementation)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetPelmarClassName() override { return "Zrk0SurfaceWeld"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::SurfaceWeldPdmDesignFeatureOperations";

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/commit/faults.h"
 
-// clang-format off
 FAULT(670227, no_boundary, "No boundary is picked")
 FAULT(670494, nothing_imprinted, "A loop of the boundary leaves no line within the area of the weld")
 FAULT(670710, thickness_too_small, "The thickness must be greater than the distance tolerance")
@@ -20,4 +19,3 @@ FAULT(3630176, band_too_wide, "The panel has no room for the width of the weld; 
 FAULT(3630244, thickness_changed, "The thickness of the weld is another than when it was last approved")
 FAULT(3630245, width_changed, "The width of the weld is another than when it was last approved")
 FAULT(3630285, cut_off, "A part of the weld has no room on its panel any more, and is cut off")
-// clang-format on

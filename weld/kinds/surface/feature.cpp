@@ -112,8 +112,7 @@ tag_list PreviewSurfaceWeld(const Record& r) {
 
 // Source after source. Each takes over the tags that it had, in order.
 static tag_list show_under_old_tags(const Surface::Pieces& pieces, const CurveLooks& looks, TRACK_label_table& table) {
-    OM::Set sources;
-    for (const Surface::Piece& piece : pieces) sources.insert(piece.source);
+    OM::Set sources(each(pieces, &Surface::Piece::source));
     std::vector<TRACK_label_table::Entry> entries;
     tag_list curves;
     for (const tag_t source : sources) {

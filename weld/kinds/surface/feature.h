@@ -39,8 +39,7 @@ class SurfaceWeld : public SurfaceWeldBase, public CoversPanel {
     OM_MEMBER(3, double, m_estimatedVolume)
     OM_ATTRIBUTE(6, Vector3, ProjectionDirection, m_projectionDirection) // zero: along the normals
     OM_MEMBER(201, OM::Owned<TRACK_label_table>, m_curveTrackLabelTable)
-    OM_END
-  public:
+    OM_PUBLIC
     static bool IsSurfaceWeld(const FEATURE_RECORD*);
     static bool IsSingleOpenSection(tag_span curves, double distance_tolerance); // one chain, with two ends
 

@@ -12,8 +12,7 @@ class WeldAdvisorBuilder : public JAX_BUILDER {
     OM_MEMBER(1, std::vector<OM::Tag>, m_objects) // as they were picked: weld points, then beads
     OM_ATTRIBUTE(3, std::vector<Advisor::Check>, Checkers, m_checkers)
     OM_MEMBER(4, OM::Unstored<WELD_ADV_settings>, m_settings)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     void cascade_destroy() override; // the run goes with it, and sealers are no longer included
 

@@ -2,7 +2,6 @@
 #include "weld/tools/advisor/scene.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/system/lists.h"
 #include "weld/base/terms/work_place.h"
 #include <numbers>
 

@@ -60,8 +60,7 @@ PanelCombination WELD_ADV__ask_spacing_for_panels(const CheckedWeld& weld, const
         out.parts.insert(AskText(weld.AttributeHolder(), title + std::to_string(k)));
     out.names_missing = out.parts.contains("");
 
-    std::vector<double> thicknesses;
-    for (const Panel& panel : WELD_ADV__ask_panel_attributes(weld)) thicknesses.push_back(panel.thickness);
+    std::vector<double> thicknesses = each(WELD_ADV__ask_panel_attributes(weld), &Panel::thickness);
     out.stack = SpacingOfStack(thicknesses, table);
     return out;
 }

@@ -8,8 +8,7 @@ class AutoWeldSymbolsBuilder : public JAX_BUILDER {
     OM_JOURNAL_CLASS("QVOpen.Weld.AutoWeldSymbolsBuilder")
     OM_ATTRIBUTE(0, OM::Owned<SELECT_OBJECT_list>, UICompSelectDraftingView, m_draftingViews)
     OM_ATTRIBUTE(1, OM::Owned<SELECT_OBJECT_list>, WeldSelection, m_welds)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
 
   protected:

@@ -20,8 +20,7 @@ class WeldLabelBuilder : public Annot::GlueBuilder {
     OM_ATTRIBUTE(6, OM::Owned<Annot::LeaderBuilder>, Leader, m_leader)
     OM_ATTRIBUTE(7, OM::Owned<Annot::StyleBuilder>, Style, m_style)
     OM_MEMBER(8, std::vector<OM::Ref<ENTITY>>, m_committedObjects)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, tag_t label = 0);
     tag_t GetUserCsys() const { return OM_ask_object_tag(m_userCsys); }
     void SetUserCsys(tag_t csys) { set(m_userCsys, OM::Ref<ENTITY>::of(csys)); }

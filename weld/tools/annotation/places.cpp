@@ -26,7 +26,6 @@ static bool seen_as_curve(const FEATURE_RECORD* f) {
 }
 static bool is_set(const FEATURE_RECORD* f) { return f && FSET_frec_is_a_group(f); }
 static bool is_curve(tag_t t) { return OM::find_as<CURVE>(t); }
-static tag_t first_of(const tag_list& objects) { return objects.empty() ? 0 : objects[0]; }
 static tag_t first_object(const FEATURE_RECORD& f) { // its body, or the first of its curves
     const auto* weld = parms_of<WeldParms>(&f);
     if (!weld) return 0;
@@ -40,8 +39,7 @@ static FEATURE_RECORD* first_weld(FEATURE_RECORD* f) {
         for (FEATURE_RECORD* member : FSET_GetAllMembersOfFeatureSet(*f))
             if (!is_set(member) && parms_of<WeldParms>(member) && WELD_IsAWeldFeature(member)) return member;
     } else if (Utils::AskJointmarkFrec(f) == f) {
-        for (OM::Object* o : OM::referencing(f->ask_tag(), FEATURE_RECORD::ThisClass())) {
-            auto* element = static_cast<FEATURE_RECORD*>(o);
+        for (auto* element : OM::referencing<FEATURE_RECORD>(f->ask_tag())) {
             if (const auto* weld = parms_of<WeldParms>(element); weld && weld->AskMaster() == f) return element;
         }
     }
@@ -82,8 +80,7 @@ static LeaderPlace on_roomy_face(FEATURE_RECORD& f, tag_t body) {
     LeaderPlace place{&f, body};
     for (const tag_t face : ES_solid_ask_faces(body)) {
         place = on_face(f, body, face);
-        tag_list edges;
-        for (const BV_ENTITY_t e : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) edges.push_back(pxlook(e));
+        tag_list edges = each(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)), pxlook);
         if (WELDPT_check_point_on_objects(place.point, 2 * scale_of(face).tol(), edges) < 0) break;
     }
     return place;

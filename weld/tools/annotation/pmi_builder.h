@@ -14,8 +14,7 @@ class WeldPmiBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(3, OM::Owned<Annot::StyleBuilder>, Style, m_style)
     OM_MEMBER(4, double, m_spaceFactor, 1.0)
     OM_MEMBER(5, std::vector<OM::Ref<ENTITY>>, m_committedObjects)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     tag_t GetUserCoordinateSystem() const { return OM_ask_object_tag(m_userCoordinateSystem); }
     void SetUserCoordinateSystem(tag_t csys) { set(m_userCoordinateSystem, OM::Ref<ENTITY>::of(csys)); }

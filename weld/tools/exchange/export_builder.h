@@ -21,8 +21,7 @@ class ExportWeldBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(7, ExportOrigin, AttributeOrigin, m_attributeOrigin)
     OM_ATTRIBUTE(8, ExportOutput, Output, m_output)
     OM_ATTRIBUTE(9, bool, ConnectedPartAttrToggle, m_connectedPartAttrToggle)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     virtual int ReadAttributesFromWelds(); // all that they have are chosen
 

@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/terms/faults.h"
 
-// clang-format off
 FAULT(3065041, group_id_too_high, "A group identifier lies above the range of the preferences")
 FAULT(3065082, group_id_too_low, "A group identifier lies below the range of the preferences")
 FAULT(3065107, row_without_position, "The file gives no position in the columns X_Pos, Y_Pos and Z_Pos")

@@ -22,8 +22,7 @@ std::vector<Set> by_type_and_parts(const Entries& entries) {
     std::map<std::pair<int, Texts>, std::size_t> known;
     for (const Entry& e : entries) {
         if (!Is(e.kind, Trait::aid) || Is(e.kind, Trait::locator)) continue;
-        Texts parts;
-        for (const std::string& part : e.connected_parts) parts.push_back(STR_make_uc(part));
+        Texts parts = each(e.connected_parts, STR_make_uc);
         const auto [set, is_new] = known.try_emplace({e.kind, parts}, sets.size());
         if (is_new) sets.emplace_back();
         sets[set->second].push_back(&e);

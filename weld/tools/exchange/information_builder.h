@@ -15,8 +15,7 @@ class InformationBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(3, bool, OutputAttributes, m_outputAttributes)
     OM_ATTRIBUTE(4, bool, OutputLengthAndVolume, m_outputLengthAndVolume)
     OM_ATTRIBUTE(5, bool, ConnectedToInformation, m_connectedToInformation)
-    OM_END
-  public:
+    OM_PUBLIC
     using Groups = std::vector<Weld::InformationData>;
     void InitCreate(PART_part*);
     Groups GetAttributes() const; // the selection by type, in the order in which the types first come

@@ -83,9 +83,8 @@ void OutputCategories(const std::string& lead, const char* indent, Attributes at
 }
 Attributes CollectConnectedPartAttributes(const FEATURE_RECORD* f) {
     const std::string marker = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle"));
-    Attributes all = AttributesOf(OM_ask_object_tag(f));
-    std::erase_if(all, [&](const Attr::Attr& a) { return STR_make_uc(a.desc.title).find(marker) == marker.npos; });
-    return all;
+    return those(AttributesOf(OM_ask_object_tag(f)),
+                 [&](const Attr::Attr& a) { return STR_make_uc(a.desc.title).find(marker) != marker.npos; });
 }
 
 // ---- one object ---------------------------------------------------------------------------------------------------

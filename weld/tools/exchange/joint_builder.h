@@ -16,8 +16,7 @@ class ExportWeldJointBuilder : public Weld::ExportWeldBuilder {
     OM_ATTRIBUTE(4, bool, IncludeAttributesFromMAG, m_includeAttributesFromMAG)
     OM_ATTRIBUTE(5, bool, OutputFilletFaceInfo, m_outputFilletFaceInfo) // older journals set it; it has no effect
     OM_ATTRIBUTE(6, bool, ProjectToTarget, m_projectToTarget)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     std::string DefaultTemplate() const override;
     int validate_nothrow() override;

@@ -13,8 +13,7 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(1, OM::Owned<ConnectionFinderBuilder>, ConnectionFinder, m_connectionFinder)
     OM_MEMBER(2, bool, m_listFeatureSet, true)
     OM_ATTRIBUTE(3, bool, FeaturesAdded, m_featuresAdded) // more welds were looked at than were picked
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, const tag_list& welds = {}); // with welds or sets of them: the tree is there at once
     void PerformAnalysis();                                  // of the retained welds; an error leaves the tree empty
 

@@ -194,8 +194,7 @@ void approve(const WeldToSave& save) {
 }
 
 void Saving::Features(std::span<const WeldToSave> saves) {
-    std::vector<FEATURE_RECORD*> welds;
-    for (const WeldToSave& save : saves) welds.push_back(save.weld);
+    std::vector<FEATURE_RECORD*> welds = each(saves, &WeldToSave::weld);
     for (const auto& [weld, notes] : FREC_ask_notes(welds)) {
         if (!std::ranges::count(notes, Fault::plate_in_weld, &FREC_diagnostic::code)) continue;
         if (auto* own = parms_of<EndsAtPlates>(OM::find_as<FEATURE_RECORD>(weld))) own->LookAround();

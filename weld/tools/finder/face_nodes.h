@@ -39,8 +39,7 @@ class ConnectionFinderNodeObjectFace : public CollectorNode {
     OM_MEMBER(0, OM::Owned<SC_collector>, m_faceSet)
     OM_MEMBER(1, Links, m_limitedFace)
     OM_MEMBER(2, Links, m_associatedFaces)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(const WELD_ADV_face_set&);
     void AppendFaces(const WELD_ADV_face_set&); // those of one more weld of its set
 
@@ -59,8 +58,7 @@ class ConnectionFinderNodeObjectEdge : public CollectorNode {
     OM_MEMBER(0, OM::Owned<SC_collector>, m_edgeSet)
     OM_MEMBER(1, Links, m_limitedEdge)
     OM_MEMBER(2, Links, m_associatedEdges)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(const WELD_ADV_face_set&); // the weld says which edges of these faces it takes
 
     SC_collector* GetCollector() const override { return m_edgeSet; }
@@ -90,8 +88,7 @@ class ConnectionFinderNodeObjectLimitedFace : public ViewNode {
     OM_BEGIN(ConnectionFinderNodeObjectLimitedFace, ViewNode)
     OM_MEMBER(0, OM::Ref<ConnectionFinderNodeObjectFace>, m_trueFace)
     OM_MEMBER(1, bool, m_errorCodeFromTrueFace, true)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(ConnectionFinderNodeObjectFace& of_set, const WELD_ADV_face_set* own); // null: the weld has none to match
     CollectorNode* GetTrueNode() const override { return m_trueFace; }
     void FollowTrueNode() override { set(m_errorCodeFromTrueFace, true); }
@@ -104,8 +101,7 @@ class ConnectionFinderNodeObjectLimitedEdge : public ViewNode {
     OM_BEGIN(ConnectionFinderNodeObjectLimitedEdge, ViewNode)
     OM_MEMBER(0, OM::Ref<ConnectionFinderNodeObjectEdge>, m_trueEdge)
     OM_MEMBER(1, bool, m_errorCodeFromTrueEdge, true)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(ConnectionFinderNodeObjectEdge& of_set);
     CollectorNode* GetTrueNode() const override { return m_trueEdge; }
     void FollowTrueNode() override { set(m_errorCodeFromTrueEdge, true); }

@@ -39,8 +39,7 @@ class ConnectionFinderNodeObject : public OM::TaggedObject {
     OM_ATTRIBUTE(19, bool, Optional, m_optional) // a face set that may stay empty
     OM_ATTRIBUTE(21, int, Group, m_group)        // welds between the same parts share it; 0: nothing to compare with
     OM_ATTRIBUTE(22, bool, AllowMultiPartFaceSelection, m_allowMultiPartFaceSelection)
-    OM_END
-  public:
+    OM_PUBLIC
     // ---- the tree
     Node* FindNodeParent() const { return dynamic_cast<Node*>(ask_owner()); }
     std::vector<Node*> GetChildren() const { return {m_children.begin(), m_children.end()}; }

@@ -67,8 +67,7 @@ void take_out(FEATURE_RECORD& set, const OM::Set& leaving) {
 FEATURE_RECORD& make_set(const Target& target) {
     Features members, movable, groups = FSET_frec_ask_groups_of_member(*target.points[0]);
     for (FEATURE_RECORD* point : target.points) {
-        Features users = MODL_ask_feature_dependents(*point, false);
-        std::erase_if(users, FSET_frec_is_a_group);
+        Features users = those(MODL_ask_feature_dependents(*point, false), std::not_fn(FSET_frec_is_a_group));
         std::ranges::copy_if(users, std::back_inserter(members), parms_of<EXTRACT_point_parms>);
         members.push_back(point);
         if (users.empty()) movable.push_back(point);

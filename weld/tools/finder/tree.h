@@ -26,8 +26,7 @@ class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
     OM_ATTRIBUTE(6, bool, ListFeatureSet, m_listFeatureSet, true)
     OM_ATTRIBUTE(7, bool, UpdateCoordinateSystem, m_updateCoordinateSystem, true)
     OM_ATTRIBUTE(9, bool, AllowLocalJaSetting, m_allowLocalJaSetting) // scripts may choose the list here
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*);
     void cascade_destroy() override;
 

@@ -40,9 +40,8 @@ static std::string member_name(const char* what, const FEATURE_RECORD* f) {
 static std::string feature_name(const FEATURE_RECORD& f) { return named(FREC_ask_proper_name(f), f.GetUserName()); }
 
 static std::vector<FEATURE_RECORD*> solid_members(const FEATURE_RECORD& set) {
-    std::vector<FEATURE_RECORD*> members = Weld::WeldsOf(set);
-    std::erase_if(members, [](const FEATURE_RECORD* f) { return !ConnectionFinderIsSolidBodyWeld(f->ask_tag()); });
-    return members;
+    return those(Weld::WeldsOf(set),
+                 [](const FEATURE_RECORD* f) { return ConnectionFinderIsSolidBodyWeld(f->ask_tag()); });
 }
 // The name under which the design holds the welds of one control element, without its revision.
 static std::optional<std::string> control_element_name(const FEATURE_RECORD& weld) {
@@ -188,7 +187,7 @@ void MemberFeature::CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSave
 // The master of marks takes the faces for all, and so does the first weld of a set of welds with a body.
 static FEATURE_RECORD* speaker_of(FEATURE_RECORD& set) {
     const auto welds = FSET_frec_is_a_group(&set) ? solid_members(set) : std::vector{&set};
-    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(welds.empty() ? nullptr : welds[0]);
+    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(first_of(welds));
     return parms && parms->GetConnectionFinderSaveMethodOperation() % 2 ? welds[0] : nullptr;
 }
 

@@ -24,8 +24,7 @@ class WeldNode : public ConnectionFinderNodeObject {
 // A weld point by itself; the commit rewrites it.
 class ConnectionFinderNodeObjectPoint : public WeldNode {
     OM_BEGIN(ConnectionFinderNodeObjectPoint, WeldNode)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(const FoundWeld&);
     std::string GetName() const override;
     void CollectSaves(Weld::FinderSaves&) const override;
@@ -33,8 +32,7 @@ class ConnectionFinderNodeObjectPoint : public WeldNode {
 // Any other weld by itself; it knows how to take new faces.
 class ConnectionFinderNodeObjectFeature : public ConnectionFinderNodeObjectPoint {
     OM_BEGIN(ConnectionFinderNodeObjectFeature, ConnectionFinderNodeObjectPoint)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() const override;
     void CollectSaves(Weld::FinderSaves&) const override;
 };
@@ -42,16 +40,14 @@ class ConnectionFinderNodeObjectFeature : public ConnectionFinderNodeObjectPoint
 // Points and features as members of a set, whose faces they get.
 class ConnectionFinderNodeObjectLimitedPoint : public WeldNode {
     OM_BEGIN(ConnectionFinderNodeObjectLimitedPoint, WeldNode)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(const FoundWeld&, std::span<ConnectionFinderNodeObjectFace* const> of_set);
     std::string GetName() const override;
     virtual void CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSaves&) const;
 };
 class ConnectionFinderNodeObjectLimitedFeature : public ConnectionFinderNodeObjectLimitedPoint {
     OM_BEGIN(ConnectionFinderNodeObjectLimitedFeature, ConnectionFinderNodeObjectLimitedPoint)
-    OM_END
-  public:
+    OM_PUBLIC
     std::string GetName() const override;
     void CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSaves&) const override;
 };
@@ -59,8 +55,7 @@ class ConnectionFinderNodeObjectLimitedFeature : public ConnectionFinderNodeObje
 // A weld feature set, or the master of marks. Welds with a body are not listed below it: they all have the same faces.
 class ConnectionFinderNodeObjectFeatureSet : public WeldNode {
     OM_BEGIN(ConnectionFinderNodeObjectFeatureSet, WeldNode)
-    OM_END
-  public:
+    OM_PUBLIC
     void Fill(FEATURE_RECORD& set, std::span<const FoundWeld* const> welds); // at least one
     std::string GetName() const override;
     void CollectDeletions(std::vector<FEATURE_RECORD*>&) override;

@@ -67,8 +67,7 @@ std::vector<tag_t> elements_without_master() {
 } // namespace
 
 std::vector<ConnectedGroup> GroupByCommonConnectedParts(const std::vector<tag_t>& welds) {
-    std::vector<Joined> sorted;
-    for (const tag_t t : welds) sorted.push_back(joined_by(t));
+    std::vector<Joined> sorted = each(welds, joined_by);
     turn_alike(sorted);
     std::ranges::stable_sort(sorted, comes_before);
     std::vector<ConnectedGroup> out;
@@ -81,8 +80,7 @@ std::vector<ConnectedGroup> GroupByCommonConnectedParts(const std::vector<tag_t>
 
 int CreateFeatureGroupsForCommonConnectedParts(std::vector<tag_t> features) {
     if (features.empty()) features = elements_without_master();
-    OM::Set each_once;
-    for (const tag_t t : features) each_once.insert(t);
+    OM::Set each_once(features);
     if (each_once.size() < 2) return 0;
     return UNDO_protect("Group welds", [&] {
         std::vector<FEATURE_RECORD*> batch;

@@ -43,17 +43,15 @@ static tag_t curve_under(tag_t point) {
     return 0;
 }
 static tag_list curves_under_points(const FEATURE_RECORD* points) {
-    OM::Set curves;
-    for (const tag_t point : WELD_ask_points_in_feat(points)) curves.insert(curve_under(point));
+    OM::Set curves(each(WELD_ask_points_in_feat(points), curve_under));
     return {curves.begin(), curves.end()};
 }
 
 // A tape that follows nothing any more keeps its curves in one group with its body.
 static tag_list curves_beside_body(const FEATURE_RECORD* f) {
     const tag_t group = f ? GROUP_ask_owning_group(FREC_ask_body_eid(*f)) : 0;
-    tag_list members = group ? GROUP_ask_members(group) : tag_list{};
-    std::erase_if(members, [](tag_t t) { return RM_ask_entity_type(t) == EntityType::body.type; });
-    return members;
+    return those(group ? GROUP_ask_members(group) : tag_list{},
+                 [](tag_t t) { return RM_ask_entity_type(t) != EntityType::body.type; });
 }
 
 static void check_associated(tag_t weld_set) {

@@ -13,7 +13,7 @@ class Leg : public OM::TaggedObject { // a part of the builder with a value of i
     OM_BEGIN(Leg, TaggedObject)
     OM_JOURNAL_CLASS("QVOpen.Toy.Leg")
     OM_ATTRIBUTE(1, double, Value, m_value)
-    OM_END
+    OM_PUBLIC
 };
 
 class Weld : public ENTITY { // what a commit leaves in the part
@@ -21,8 +21,7 @@ class Weld : public ENTITY { // what a commit leaves in the part
     OM_JOURNAL_CLASS("QVOpen.Toy.Weld")
     OM_ATTRIBUTE(1, double, Volume, m_volume)
     OM_ATTRIBUTE(2, OM::Ref<OM::Object>, SeedFace, m_seedFace)
-    OM_END
-  public:
+    OM_PUBLIC
     ES_type entity_type() const override { return {399, 0}; }
 };
 
@@ -40,8 +39,7 @@ class Builder : public OM::TaggedObject, public JAM::Initialisable {
     OM_ATTRIBUTE(9, OM::Ref<Weld>, Edited, m_edited)
     OM_MEMBER(10, bool, m_initializing)
     OM_MEMBER(11, OM::Tag, m_part)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, Weld* edited);
     bool needs_defaults() const override { return !m_edited; }
     void SetInitializing(bool on) override { m_initializing = on; }

@@ -8,7 +8,7 @@ namespace probe {
 class Weld : public KYR::OM::TaggedObject {
     OM_BEGIN(Weld, TaggedObject)
     OM_ATTRIBUTE(1, double, Leg, m_leg, 5.0)
-    OM_END
+    OM_PUBLIC
 };
 } // namespace probe
 OM_REGISTER(probe::Weld, 0, KYR::OM::parameters, "probe", 1)

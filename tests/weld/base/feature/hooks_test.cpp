@@ -12,8 +12,7 @@ namespace test {
 class AnyKind : public Bar { // each test says what it is
     OM_BEGIN(AnyKind, Bar)
     OM_ATTRIBUTE(1, std::vector<OM::Ref<OM::Object>>, Held, m_held) // other welds, or ways to components
-    OM_END
-  public:
+    OM_PUBLIC
     static inline WeldTraits traits{"test::AnyKind", "", "", "Any", "", Kind::none};
     const WeldTraits& Traits() const override { return traits; }
     void AskExtractXformsCascade(std::vector<tag_t>& xforms) override {

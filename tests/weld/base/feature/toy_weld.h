@@ -29,8 +29,7 @@ struct BarRecord : WeldRecord {
 using BarBase = RecordFeature<DiedesGenericBCNewParms, BarRecord>;
 class Bar : public BarBase { // as long as 100, as wide and high as its width
     OM_BEGIN(Bar, BarBase)
-    OM_END
-  public:
+    OM_PUBLIC
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
     SpecificChecksums AskSpecificChecksums() override;
@@ -41,8 +40,7 @@ class Bar : public BarBase { // as long as 100, as wide and high as its width
 class Spot : public WeldIdentity<DIEDES_GENERIC_CURVE_PARMS> {
     using Base = WeldIdentity<DIEDES_GENERIC_CURVE_PARMS>;
     OM_BEGIN(Spot, Base)
-    OM_END
-  public:
+    OM_PUBLIC
     const WeldTraits& Traits() const override;
     int SetKind() const override { return Kind::none; }
 };

@@ -24,8 +24,7 @@ namespace {
 class Pin : public Weld::WeldFeature<DiedesGenericBCNewParms> {
     using Base = Weld::WeldFeature<DiedesGenericBCNewParms>;
     OM_BEGIN(Pin, Base)
-    OM_END
-  public:
+    OM_PUBLIC
     std::vector<tag_list> plates;
     std::function<void(const FaceSets&)> take;
 

@@ -198,7 +198,7 @@ tag_t face_of_hem(tag_t set) {
 tag_t plane_of_hem(tag_t set) {
     const tag_list planes = SectionPlanes(set, QD_HEM_VECTOR);
     const tag_list shown = planes.empty() ? planes : OCC_ask_occurrences_of_entity(planes[0]);
-    return !shown.empty() ? shown[0] : planes.empty() ? 0 : planes[0];
+    return !shown.empty() ? shown[0] : first_of(planes);
 }
 
 qd_list_s* list_of(tag_list tags) { // null for none

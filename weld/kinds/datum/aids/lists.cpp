@@ -37,8 +37,7 @@ int PROCESS_AID__update_relation_info(qd_list_s** list, QD_PROCESS_AID_relation_
     return ERROR_as_code([&] {
         const auto is_type = [](tag_t t) { return t <= QD_RELATION_3; };
         const tag_span given = span_of(sets, count);
-        tag_list entries = TagsIn(*list);
-        std::erase_if(entries, [&](tag_t t) { return std::ranges::count(given, t); });
+        tag_list entries = those(TagsIn(*list), [&](tag_t t) { return !std::ranges::count(given, t); });
         if (type && !given.empty()) {
             const auto group = std::ranges::find(entries, static_cast<tag_t>(type));
             if (group == entries.end())

@@ -37,7 +37,7 @@ tag_t topmost(tag_t t) {
     return t;
 }
 void add_followers(tag_t t, OM::Set& found) {
-    for (const OM::Object* user : OM::referencing(t, ENTITY::ThisClass())) {
+    for (const auto* user : OM::referencing<ENTITY>(t)) {
         const auto* link = dynamic_cast<const FEATURE_RECORD*>(user);
         const tag_t follower = link ? VEXIL_map_source_to_link_geom(*link, t) : user->ask_tag();
         if (follower != t && is_of_its_type(t, follower) && found.insert(follower)) add_followers(follower, found);
@@ -186,8 +186,7 @@ int PROCESS_AID_populate_attr_list(tag_t set, int* count, char*** titles) {
         tag_list objects{set};
         for (const tag_list& some : {only<POINT>(own), only<DATUM_AXIS>(own)})
             objects.insert(objects.end(), some.begin(), some.end());
-        std::vector<char*> copies;
-        for (const std::string& title : WELD_populate_attr_list(objects)) copies.push_back(SM_string_copy(title));
+        std::vector<char*> copies = each(WELD_populate_attr_list(objects), SM_string_copy);
         HandOut(copies, titles, count);
     });
 }

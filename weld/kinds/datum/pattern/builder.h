@@ -37,8 +37,7 @@ class EasyPatternBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(30, double, MinimumFlangeWidth, m_minimumFlangeWidth) // a narrower one gets one point, in its middle
     OM_ATTRIBUTE(31, Types, Type, m_type)
     OM_MEMBER(34, std::vector<OM::Owned<MeasurementPatternLocation>>, m_patternItems)
-    OM_END
-  public:
+    OM_PUBLIC
     int commit_feature(FEATURE_RECORD*& set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
     bool CanHaveMultipleCommittedObjects() const override { return true; }

@@ -42,8 +42,7 @@ static std::string part_number_of(tag_t face) {
 }
 static WELDPT_face_set_s in_work_part(const tag_list& faces) {
     try {
-        tag_list shown;
-        for (const tag_t face : faces) shown.push_back(DIEDES_UTILS_OCC_ask_occ_of_tag(face));
+        tag_list shown = each(faces, DIEDES_UTILS_OCC_ask_occ_of_tag);
         return WELDPT_link_faces_to_work_part(shown);
     } catch (const Error::Exception& e) { ERROR_raise(e.askCode(), "Failed to create vexil linked geometry."); }
 }
@@ -138,8 +137,7 @@ int B::commit_feature(FEATURE_RECORD*& set) {
     else
         Create(work);
     for (FEATURE_RECORD* link : work.faces.features) // of faces that no plane has cut
-        if (OM::referencing(link->ask_tag(), FEATURE_RECORD::ThisClass()).empty())
-            UPDATE_log_object_to_delete(link->ask_tag());
+        if (OM::referencing<FEATURE_RECORD>(link->ask_tag()).empty()) UPDATE_log_object_to_delete(link->ask_tag());
     PN_refresh_part_navigator_on_update();
     return 0;
 }

@@ -1,5 +1,4 @@
 // Reads the settings of a pattern back from one of its sets, such that a commit puts every point where it is now.
-#include "host/geometry/faces.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/work_place.h"
@@ -47,7 +46,7 @@ static std::optional<SC_rule> find_path(tag_span faces, const PlaneData& plane, 
     };
     for (const tag_t face : faces) std::ranges::for_each(weld_modl_ask_face_edges(face), consider);
     if (least.first > tol)
-        for (const OM::Object* curve : OM::objects_of(PartAtWork(), CURVE::ThisClass())) consider(curve->ask_tag());
+        for (const auto* curve : OM::objects_of<CURVE>(PartAtWork())) consider(curve->ask_tag());
     if (!best) return {};
     return OM::find_as<CURVE>(best) ? SC_curve_rule({&best, 1}) : SC_edge_rule({&best, 1});
 }
@@ -92,8 +91,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
 
     const Panel panel(faces, scale, m_distanceTolerance);
     const PatternPath path(*m_patternPath);
-    std::vector<Point3> points;
-    for (const FEATURE_RECORD* f : members.surfaces) points.push_back(place_of(f));
+    std::vector<Point3> points = each(members.surfaces, place_of);
     try {
         const FlangeSection section(panel, path, m_patternItems[0]->AskPlane(), IsHem());
         if (section.Faces().empty()) return;

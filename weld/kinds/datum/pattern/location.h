@@ -9,8 +9,7 @@ class MeasurementPatternPoint : public OM::SubObject {
     OM_ATTRIBUTE(1, Point3, ReferencePoint, m_referencePoint)
     OM_ATTRIBUTE(2, Vector3, VectorX, m_vectorX)
     OM_ATTRIBUTE(3, Vector3, VectorZ, m_vectorZ)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const Weld::MeasuredPoint&);
 };
 
@@ -25,8 +24,7 @@ class MeasurementPatternLocation : public OM::SubObject {
     OM_MEMBER(10, OM::Ref<OM::Object>, m_featureSetTag)
     OM_MEMBER(11, std::vector<OM::Tag>, m_patternFaces)
     OM_MEMBER(12, std::vector<OM::Owned<MeasurementPatternPoint>>, m_pointItems)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(tag_t part, const Weld::PatternPlane&);
     Weld::PatternPlane AskPlane() const;
     void TakePoints(tag_span faces, std::span<const Weld::MeasuredPoint>); // in place of those that it had

@@ -12,8 +12,7 @@ class WeldPointBuilder : public JAX_BUILDER {
     OM_BEGIN(WeldPointBuilder, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.WeldPointBuilder")
     OM_MEMBER(0, OM::Unstored<WELDUI_SPOT_ui_data_s>, m_uiData)
-    OM_END
-  public:
+    OM_PUBLIC
     void InitCreate(PART_part*, FEATURE_RECORD* point_or_set); // null: new ones
     bool needs_defaults() const override { return !WELDUI_SPOT_is_edit(m_uiData); }
     std::vector<tag_t> GetCommittedObjects() override; // the members of each set, and then the set

@@ -103,8 +103,7 @@ void on_row(B& b, const std::function<void(Data&, Row&)>& step) {
 std::tuple<tag_list, tag_list> face_set(B& b, int index) {
     const Data& d = b.GetUiData();
     if (index < 0 || index >= std::ssize(d.face_sets)) return {};
-    tag_list links;
-    for (const Data::Feature& link : d.face_sets[index].links) links.push_back(link.tag);
+    tag_list links = each(d.face_sets[index].links, &Data::Feature::tag);
     return {d.face_sets[index].faces, links};
 }
 void set_face_set(B& b, WeldFacesetIndex index, const tag_list& objects) {

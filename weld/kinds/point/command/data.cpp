@@ -1,7 +1,6 @@
 // The lists of the weld point command, and the end of what it has made for itself.
 #include "weld/kinds/point/command/data.h"
 #include "host/feature/fset.h"
-#include "host/system/lists.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"

@@ -1,6 +1,5 @@
 // Combines sections, and makes the guides that the user sees before the commit.
 #include "weld/kinds/point/command/guides.h"
-#include "host/system/lists.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/queries.h"

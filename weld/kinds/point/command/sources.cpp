@@ -82,8 +82,7 @@ void SetSources(Data& d, tag_span objects) {
             if (spot.feature == d.edit_point) take_source(spot, sources[0], transform);
         return;
     }
-    OM::Set fresh;
-    for (const tag_t source : sources) fresh.insert(source);
+    OM::Set fresh(sources);
     std::erase_if(spots,
                   [&](const Spot& s) { return s.source_status != Spot::Source::none && !fresh.erase(s.source); });
     for (const tag_t source : fresh) take_source(spots.emplace_back(), source, transform);
