@@ -170,10 +170,15 @@ void take(BODY_PIECE& host, BV_ENTITY_t piece) {
     memory_of(host)->set_lost(Lost::no);
 }
 
+struct Paired {
+    Paired(Looks old, Looks fresh) : before(std::move(old)), now(std::move(fresh)), pairs(pair_looks(before, now)) {}
+    Looks before, now;
+    Pairing pairs;
+};
 // Pieces of one label, such as the edges round a sheet, or a face in two halves: each goes to the host that had it, and
 // what nobody is known to have had to the nearest. Of two that are one again the first host had it before the cut.
-void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, Looks before, Looks now) {
-    const Pairing pairs = pair_looks(before, now);
+void find_among_equals(std::vector<BODY_PIECE*>& hosts, BV_list& pieces, const Paired& all) {
+    const auto& [before, now, pairs] = all;
     for (const bool is_told : {true, false})
         std::erase_if(hosts, [&](BODY_PIECE* host) {
             const PIECE_LABEL& memory = *memory_of(*host);
@@ -218,15 +223,20 @@ void connect(const BREF& host, bool faces, const Labels& unclear, BV_ENTITY_t ol
         const EdgeLabel l = label_of_piece(e);
         if (waiting.contains(l) && !std::binary_search(taken.begin(), taken.end(), e)) free[l].push_back(e);
     }
+    std::optional<Paired> all; // faces of the body, or edges round the faces of a label
     for (auto& [labels, hosts] : waiting) {
         BV_list& pieces = free[labels];
         if (hosts.size() == 1 && pieces.size() == 1) {
             take(*hosts[0], pieces[0]);
             continue;
         }
-        if (!pieces.empty())
-            faces ? find_among_equals(hosts, pieces, Looks(old), Looks(body))
-                  : find_among_equals(hosts, pieces, Looks(old, labels[0]), Looks(body, labels[0]));
+        if (!pieces.empty()) {
+            if (!faces)
+                all.emplace(Looks(old, labels[0]), Looks(body, labels[0]));
+            else if (!all)
+                all.emplace(Looks(old), Looks(body));
+            find_among_equals(hosts, pieces, *all);
+        }
         for (const BODY_PIECE* host : hosts) {
             const bool open = std::any_of(labels.begin(), labels.end(), [&](auto& l) {
                 return std::find(unclear.begin(), unclear.end(), l) != unclear.end();

@@ -50,20 +50,23 @@ std::vector<Plate> seen_in(const Matrix4& frame, const std::vector<NamedPlate>& 
     BV_ENTITY_delete(way);
     return out;
 }
+struct View {
+    Matrix4 frame;
+    std::vector<Plate> plates;
+};
 // A structure that was drawn aslant is looked at along its largest plate, if the plates fill their boxes better there.
-Matrix4 best_frame(const std::vector<NamedPlate>& plates) {
-    const Matrix4 as_drawn;
-    if (plates.empty()) return as_drawn;
-    const auto room = [&](const Matrix4& frame) {
-        double sum = 0;
-        for (const Plate& p : seen_in(frame, plates)) sum += p.sizes.x * p.sizes.y * p.sizes.z;
-        return sum;
+View best_view(const std::vector<NamedPlate>& plates) {
+    View drawn{{}, seen_in({}, plates)};
+    if (plates.empty()) return drawn;
+    const auto largest = std::ranges::max_element(drawn.plates, {}, [](const Plate& p) { return p.mass.amount; });
+    const Matrix3 axes =
+        BV_TOPOL_find_nabox(plates[static_cast<std::size_t>(largest - drawn.plates.begin())].body).axes;
+    const Matrix4 frame = MTX4_csys_to_csys({}, axes.x, axes.y, {}, {1, 0, 0}, {0, 1, 0});
+    View along{frame, seen_in(frame, plates)};
+    const auto room = [](const View& v) {
+        return total(v.plates, [](const Plate& p) { return p.sizes.x * p.sizes.y * p.sizes.z; });
     };
-    const NamedPlate& largest = *std::ranges::max_element(
-        plates, {}, [](const NamedPlate& p) { return BV_TOPOL_eval_mass_props(p.body).amount; });
-    const Matrix3 axes = BV_TOPOL_find_nabox(largest.body).axes;
-    const Matrix4 along = MTX4_csys_to_csys({}, axes.x, axes.y, {}, {1, 0, 0}, {0, 1, 0});
-    return room(along) < 0.9 * room(as_drawn) ? along : as_drawn;
+    return room(along) < 0.9 * room(drawn) ? along : drawn;
 }
 
 constexpr double nowhere = 1e-10; // square metres
@@ -268,8 +271,9 @@ std::map<std::string, std::size_t> names_of(const std::vector<Plate>& plates) {
 } // namespace
 
 Successors KYR::successors(const std::vector<NamedPlate>& before, const std::vector<NamedPlate>& after) {
-    const Matrix4 frame = best_frame(before);
-    const std::vector<Plate> old = seen_in(frame, before), now = seen_in(frame, after);
+    const View then = best_view(before);
+    const std::vector<Plate>& old = then.plates;
+    const std::vector<Plate> now = seen_in(then.frame, after);
     const auto names = names_of(old), new_names = names_of(now);
     Successors found;
     std::set<std::size_t> known, taken;

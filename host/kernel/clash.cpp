@@ -1,7 +1,6 @@
 // Which bodies and faces meet, where a line goes through them, and what lies inside.
 #include "host/kernel/measure.h"
 #include "host/kernel/nearest.h"
-#include "host/kernel/pick_faces.h"
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/shape/solid_boolean.h"
 #include "host/kernel/table.h"

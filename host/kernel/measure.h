@@ -65,6 +65,8 @@ struct BV_picks {
 // Where the whole line through p meets the bodies, in order along the direction. A hit on the edge between two faces
 // counts once. At most `limit` of them when it is given.
 BV_picks BV_BODY_pick_topols(BV_span bodies, const Point3& p, const Vector3& direction, int limit = 0);
+// Without edges, which take many times as long.
+std::vector<BV_pick> BV_BODY_pick_faces(BV_span bodies, const Point3& p, const Vector3& direction);
 bool BV_FACE_contains_vectors(BV_ENTITY_t face, const Point3& on_surface); // the border counts as inside
 bool BV_BODY_contains_vector(BV_ENTITY_t solid, const Point3&);            // the faces count as inside
 

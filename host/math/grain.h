@@ -16,3 +16,11 @@ inline std::optional<Vector3> GrainOf(std::span<const Vector3> normals, double a
         return {};
     return grain;
 }
+// That of a tube whose edge goes round it. None where one of these ways along the edge follows it, as round a hole in a
+// shell.
+inline std::optional<Vector3> GrainAcross(std::span<const Vector3> ways, std::span<const Vector3> normals,
+                                          double askew) {
+    const auto grain = GrainOf(normals, askew);
+    const auto follows = [&](const Vector3& way) { return std::abs(dot(way, *grain)) > std::cos(30 * degrees); };
+    return grain && std::ranges::any_of(ways, follows) ? std::nullopt : grain;
+}

@@ -27,6 +27,12 @@ class Noting {                                        // how an answer is found 
 // A body as an answer. Its attributes name objects: those of the command itself, such as the feature that it makes,
 // have other tags in a copy, and go by their places in `own`. Empty where it names one that only the copy knows.
 std::string WriteBody(BV_ENTITY_t, const std::vector<tag_t>& own);
+template <class... More>
+std::string WriteBody(BV_ENTITY_t body, const std::vector<tag_t>& own, const More&... behind) { // what is behind it
+    std::string out = WriteBody(body, own);
+    if (!out.empty()) (OM::pack(out, behind), ...);
+    return out;
+}
 BV_ENTITY_t ReadBody(std::string_view& in, const std::vector<tag_t>& own);
 
 // The answer depends on what the question tells, and on bodies of the kernel, which may change. An empty question has

@@ -17,10 +17,10 @@ function found(names) { // a face with all pieces into which welds have cut it
         }) : []);
     });
 }
-function isPlate(name) { return name + " is a plate: name one of its faces, such as " + name + "/F.1"; } // what to throw
+function plateForFace(name) { return name + " is a plate: name one of its faces, such as " + name + "/F.1"; } // what to throw
 function facesNamed(names) {
     return found(names).map(function (one) {
-        if (!one.GetHoleEdges) throw one.GetVolume ? isPlate(id(one)) : id(one) + " is no face";
+        if (!one.GetHoleEdges) throw one.GetVolume ? plateForFace(id(one)) : id(one) + " is no face";
         return one;
     });
 }
@@ -112,7 +112,7 @@ function resize(words, kind, called, give) {
     }), idOf);
     var names = QVOpen.each(words.slice(0, last), Object.keys(welds));
     names.filter(function (name) { return !welds[name]; }).forEach(function (name) { // before any gets another size
-        throw has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name) ? isPlate(name) : "there is no " + kind + " weld " + name;
+        throw has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name) ? plateForFace(name) : "there is no " + kind + " weld " + name;
     });
     names.forEach(function (name) { give(welds[name][0], name, size); });
 }

@@ -5,7 +5,6 @@
 //     class Fill : public FillBase {
 //         OM_BEGIN(Fill, FillBase)
 //         OM_PUBLIC
-//       public:
 //         const WeldTraits& Traits() const override;
 //         WeldInputs Inputs() const override;
 //         void exchange(ItemIO&, FillRecord&) override;

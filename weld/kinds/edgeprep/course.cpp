@@ -79,8 +79,7 @@ struct Root {
     double gap;
     bool touching;
 };
-// Along which the sides of a tube are straight. The edge of a hole in a shell runs that way somewhere, and the foot of
-// a branch goes round it.
+// Along which the sides of a tube are straight.
 std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
     std::vector<Vector3> normals, tangents;
     for (int i = 0; i < 32; ++i) {
@@ -88,9 +87,7 @@ std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
         normals.push_back(edge.source.Nearest(p.point).normal);
         tangents.push_back(p.tangent);
     }
-    const auto grain = GrainOf(normals, askew);
-    const auto runs_along = [&](const Vector3& t) { return std::abs(dot(t, *grain)) > std::cos(30 * degrees); };
-    return grain && std::ranges::any_of(tangents, runs_along) ? std::nullopt : grain;
+    return GrainAcross(tangents, normals, askew);
 }
 // From the depth of the root point down the plate, until the line meets the target or its continuation. Round a branch
 // that is along it: square to its edge, the roots on both sides of a corner would lie apart.

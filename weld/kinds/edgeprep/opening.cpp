@@ -202,7 +202,7 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
 }
 std::vector<tag_list> connected(const tag_list& faces, bool smoothly) {
     return connected_groups(faces, [smoothly](tag_t a, tag_t b) {
-        const Pieces shared = Those(EdgesOf(PieceOf(a)), [&](const Piece& e) { return Has(EdgesOf(PieceOf(b)), e); });
+        const Pieces shared = those(EdgesOf(PieceOf(a)), [&](const Piece& e) { return Has(EdgesOf(PieceOf(b)), e); });
         return smoothly ? std::ranges::any_of(shared, IsSmooth) : !shared.empty();
     });
 }

@@ -61,7 +61,7 @@ void TakeTopology(PlateEdge& edge, SidePicks& picks, tag_t part, tag_t joint_cur
     const auto is_marked = [&](const Piece& p) {
         return AskEntityStringAttribute(p.entity, Ship::weld_topology) == name;
     };
-    const Pieces all = FacesOf({body, 0}), faces = Those(all, is_marked), edges = Those(EdgesOf(all), is_marked);
+    const Pieces all = FacesOf({body, 0}), faces = those(all, is_marked), edges = those(EdgesOf(all), is_marked);
     if (!edges.empty()) edge.TakeEdges(picks.edges = edges, {});
     if (faces.empty()) return;
     edge.source = {};
@@ -128,14 +128,14 @@ void TransferSamples(Course& course, const PlateEdge& edge, const Pieces& edges,
                      tag_t body, const tag_list& objects) {
     Pieces own;
     for (const Piece& e : edges)
-        AddOnce(own, Those(FacesOf(e), [](const Piece& f) {
+        AddOnce(own, those(FacesOf(e), [](const Piece& f) {
                     return HasAttributeValue(f.entity, cutting_side, "cuttingSide") ||
                            HasAttributeValue(f.entity, cutting_side, "opposingCuttingSide");
                 }));
     if (own.empty()) return;
     const std::string side = TextOf(own.back().entity, cutting_side);
     const Pieces other =
-        Those(FacesOf({body, 0}), [&](const Piece& f) { return HasAttributeValue(f.entity, cutting_side, side); });
+        those(FacesOf({body, 0}), [&](const Piece& f) { return HasAttributeValue(f.entity, cutting_side, side); });
     if (other.empty()) return;
 
     Rail from{edge.path, {}}, to{joined(objects), {}};

@@ -40,7 +40,7 @@ Faces::Hit Faces::Nearest(const Point3& p) const {
 static Pieces edges_below_masters(const Picks& p) {
     Scene scene;
     const double reach = ReachOfBorder(scene, p);
-    return Those(EdgesOf(p[target_face]), [&](const Piece& own) {
+    return those(EdgesOf(p[target_face]), [&](const Piece& own) {
         return std::ranges::any_of(p[master_edge], [&](const Piece& edge) {
             const BV_list both = scene.Curves({own, edge});
             return both.size() == 2 &&
@@ -54,7 +54,7 @@ SidePicks PicksOfSide(const Picks& p, Side side) {
     if (!IsStanding(p.type) && p.type != Type::Corner) {
         // Beams have joints along both of their flanges, and each tells the faces of both.
         const Pieces &edges = p[first ? primary_edge : secondary_edge], &all = p[first ? primary_face : secondary_face],
-                     own = Those(all, [&](const Piece&face) { return ShareOne(EdgesOf(face), edges); }),
+                     own = those(all, [&](const Piece&face) { return ShareOne(EdgesOf(face), edges); }),
                      &faces = own.empty() ? all : own;
         return {edges, faces, AdjacentFaces(edges, faces)};
     }

@@ -36,11 +36,7 @@ class Plates { // taken when somebody needs them
 } // namespace
 static Joint joint_between(const Task& task, Plates& plates, std::size_t contact) {
     const Asked joint = about(task, "joint").With(contact);
-    const auto write = [&](const Joint& j) {
-        std::string out = Ahead::WriteBody(j.body, joint.own);
-        if (!out.empty()) OM::pack(out, j.elsewhere);
-        return out;
-    };
+    const auto write = [&](const Joint& j) { return Ahead::WriteBody(j.body, joint.own, j.elsewhere); };
     const auto read = [&](std::string_view in) {
         Weld::Owned body(Ahead::ReadBody(in, joint.own));
         std::vector<OtherLine> elsewhere;
@@ -155,11 +151,7 @@ Built build_on(const Task& task, const Site& site) {
     }
     const Asked asked =
         about(task, "body").With(site.joint.known_as, course.places(), site.surrounded.filled, site.surrounded.others);
-    const auto write = [&](const Built& b) {
-        std::string out = Ahead::WriteBody(b.body, asked.own);
-        if (!out.empty()) OM::pack(out, b);
-        return out;
-    };
+    const auto write = [&](const Built& b) { return Ahead::WriteBody(b.body, asked.own, b); };
     const auto read = [&](std::string_view in) {
         Built b{.body = Weld::Owned(Ahead::ReadBody(in, asked.own)), .surrounded = site.surrounded};
         OM::unpack(in, b);

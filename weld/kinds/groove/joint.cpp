@@ -445,11 +445,7 @@ void Joint::find_grain() {
                 normals.push_back(run.faces[side].nearest(edge.at(t).point)->normal);
                 tangents.push_back(edge.tangent(t));
             }
-        const auto grain = GrainOf(normals, 1e-6);
-        const bool runs_along = grain && m_sides.on_floor && std::ranges::any_of(tangents, [&](const Vector3& t) {
-                                    return std::abs(dot(t, *grain)) > std::cos(30 * degrees);
-                                }); // as that of a hole in a shell does
-        if (!runs_along) m_grain[side] = grain;
+        m_grain[side] = m_sides.on_floor ? GrainAcross(tangents, normals, 1e-6) : GrainOf(normals, 1e-6);
     }
 }
 

@@ -186,16 +186,11 @@ tag_t JointBuilder::CreateGroup(tag_span curves) {
     return group;
 }
 
-template <class Wanted> static JointBuilder::Items those(JointBuilder::Items items, const Wanted& wanted) {
-    std::erase_if(items, [&](const JointItemBuilder* item) { return !wanted(*item); });
-    return items;
-}
-
 JointBuilder::Items JointBuilder::ActiveItems() const {
-    return those(GetItems(), [](const Item& item) { return item.GetJointCurve() != 0; });
+    return those(GetItems(), [](const Item* item) { return item->GetJointCurve() != 0; });
 }
 JointBuilder::Items JointBuilder::ItemsOfGroup(tag_t group) const {
-    return those(GetItems(), [group](const Item& item) { return group && item.GetSplitGroup().tag == group; });
+    return those(GetItems(), [group](const Item* item) { return group && item->GetSplitGroup().tag == group; });
 }
 // Picked by the curve that the builder shows, or by that of the joint that it edits.
 JointBuilder::Items JointBuilder::SelectedItems() const {
@@ -210,12 +205,12 @@ JointBuilder::Items JointBuilder::SelectedItems() const {
     return selected;
 }
 JointItemBuilder* JointBuilder::GetJointFromCurve(tag_t curve) const {
-    return first_of(those(ActiveItems(), [curve](const Item& item) { return item.GetJointCurve() == curve; }));
+    return first_of(those(ActiveItems(), [curve](const Item* item) { return item->GetJointCurve() == curve; }));
 }
 JointItemBuilder* JointBuilder::GetJointFromFrecCurve(tag_t shown) const {
     const tag_t curve = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
     return first_of(
-        those(GetItems(), [curve](const Item& item) { return curve && item.GetFrecJointCurve().tag == curve; }));
+        those(GetItems(), [curve](const Item* item) { return curve && item->GetFrecJointCurve().tag == curve; }));
 }
 JointItemBuilder* JointBuilder::GetSingleJoint(tag_t curve) const {
     if (!curve) return first_of(GetItems());
@@ -223,7 +218,7 @@ JointItemBuilder* JointBuilder::GetSingleJoint(tag_t curve) const {
     return by_preview ? by_preview : GetJointFromFrecCurve(curve);
 }
 JointBuilder::Items JointBuilder::GetNewlyCreatedJoints() {
-    const Items fresh = those(GetItems(), [](const Item& item) { return item.GetNewlyCreated(); });
+    const Items fresh = those(GetItems(), [](const Item* item) { return item->GetNewlyCreated(); });
     for (Item* item : fresh) item->SetNewlyCreated(false);
     return fresh;
 }

@@ -360,7 +360,7 @@ void JointBuilder::CategorizeFilletJoints(const Items& items) {
         const Picks picks = item->AskPicks();
         if (const auto edges = FindCorner(scene, picks, picks[master_edge])) {
             AddToList(List::corners, item->GetJointCurve());
-            if (Those(picks[master_edge], [&](const Piece& e) { return Has(*edges, e); }) != picks[master_edge])
+            if (those(picks[master_edge], [&](const Piece& e) { return Has(*edges, e); }) != picks[master_edge])
                 AddToList(List::corners_by_other_edges, item->GetJointCurve());
         } else {
             others.push_back(picks);

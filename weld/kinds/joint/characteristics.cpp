@@ -46,7 +46,7 @@ static void show_backing(Joint& joint) {
 
 void JointSplit::SetCharacteristicsAndCallPlugin() {
     const Characteristics probe(0, m_inheritance);
-    const Pieces edges = Those(EdgesOfJoint(m_masterJoint->AskPicks()),
+    const Pieces edges = those(EdgesOfJoint(m_masterJoint->AskPicks()),
                                [&](const Piece& edge) { return probe->DoesObjectHaveAttributes(edge.entity); });
     for (Joint* joint : GetJoints()) {
         const tag_t curve = joint->AskOutputCurve();

@@ -33,7 +33,7 @@ bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(ed
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p,
                           double gap) {
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
-    const Pieces a = Those(FacesOf(body1), is_mold), b = Those(FacesOf(body2), is_mold);
+    const Pieces a = those(FacesOf(body1), is_mold), b = those(FacesOf(body2), is_mold);
     return !a.empty() && !b.empty() && AreRoughlyParallel(scene.Normal(a[0], p), scene.Normal(b[0], p)) &&
            DoFacesOverlap(scene, a[0], b[0], gap);
 }
@@ -43,9 +43,9 @@ bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, 
 // The master edges, and the edges across the placement faces from them.
 static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_masters) {
     const Pieces own =
-        Those(EdgesOf(picks[placement_face]), [&](const Piece& e) { return Has(picks[master_edge], e); });
+        those(EdgesOf(picks[placement_face]), [&](const Piece& e) { return Has(picks[master_edge], e); });
     Pieces edges = own;
-    AddOnce(edges, Those(OutlineOf(picks[placement_face]), [&](const Piece& e) {
+    AddOnce(edges, those(OutlineOf(picks[placement_face]), [&](const Piece& e) {
                 return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
                     return bool(scene.Range(e, master, fine));
                 });
@@ -67,7 +67,7 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
                 if (overlap <= 0) continue;
                 along_border += overlap;
                 if (both_lie_flat) {
-                    const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
+                    const Pieces on = those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
                     both_lie_flat = IsLess(AreaOf(AdjacentFaces({border}, {target})), AreaOf({target})) &&
                                     IsLess(AreaOf(AdjacentFaces({edge}, on)), AreaOf(on));
                 }

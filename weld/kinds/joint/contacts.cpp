@@ -266,7 +266,7 @@ Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
 Contacts FindClashPairs(Scene& scene, const Pieces& standing, const Pieces& marked) {
     Contacts contacts;
     for (const Piece& face : marked)
-        for (const Piece& edge : EdgesOf(Those(standing, [&](const Piece& f) { return scene.Touch(f, face); })))
+        for (const Piece& edge : EdgesOf(those(standing, [&](const Piece& f) { return scene.Touch(f, face); })))
             if (const auto contact = Guarded([&] { return EdgeLiesOnFace(scene, edge, face, 0); }))
                 contacts.push_back(*contact);
     return contacts;
@@ -288,7 +288,7 @@ static bool lie_between_same_faces(const Piece& a, const Piece& b) {
 Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
     Pieces whole{edge};
     for (std::size_t i = 0; i < whole.size(); ++i)
-        AddOnce(whole, Those(others, [&](const Piece& next) {
+        AddOnce(whole, those(others, [&](const Piece& next) {
                     return !Has(whole, next) && scene.Range(whole[i], next, fine) &&
                            lie_between_same_faces(whole[i], next);
                 }));

@@ -81,7 +81,7 @@ Feet FindFeet(Scene& scene, const BodyPair& bodies) {
     const Contacts contacts = FindPairs(scene, bodies);
     FacePairs pairs = faces_in_contact(scene, bodies, contacts);
     if (pairs.empty()) pairs = faces_along_line(scene, bodies, contacts);
-    const Pieces inner = Those(contacts.Edges(), [&](const Piece& edge) { // a face may rest elsewhere only
+    const Pieces inner = those(contacts.Edges(), [&](const Piece& edge) { // a face may rest elsewhere only
         return std::ranges::all_of(FacesOf(edge), [&](const Piece& face) {
             return std::ranges::any_of(contacts, [&](const Contact& c) {
                 return c.edge == edge && (std::ranges::count(pairs, std::array{face, c.face}) ||
@@ -94,7 +94,7 @@ Feet FindFeet(Scene& scene, const BodyPair& bodies) {
         std::array<Foot, 2>& both = feet.emplace_back();
         for (const std::size_t side : {0, 1}) {
             both[side] = {patch[side], patch[1 - side], {}, inner};
-            both[side].edges = Those(EdgesOf(patch[side]), [&](const Piece& edge) {
+            both[side].edges = those(EdgesOf(patch[side]), [&](const Piece& edge) {
                 return !Has(inner, edge) && std::ranges::any_of(contacts, [&](const Contact& c) {
                     return c.edge == edge && Has(patch[1 - side], c.face);
                 });
@@ -141,7 +141,7 @@ Pieces longest_first(Scene& scene, const Foot& foot, Pieces edges) {
         Pieces sides;
         for (const Piece& piece : edge) AddOnce(sides, FacesOf(piece));
         const bool is_bevelled = std::ranges::any_of(sides, [&](const Piece& side) {
-            return SideBeyondBevel(side, Those(sides, [&](const Piece& f) { return f != side; })) != side;
+            return SideBeyondBevel(side, those(sides, [&](const Piece& f) { return f != side; })) != side;
         });
         Rank rank{};
         std::ranges::transform(std::array{path ? path->length() : 0, double(is_bevelled), std::sqrt(AreaOf(sides)),
@@ -191,14 +191,14 @@ bool lie_in_line(Scene& scene, const Piece& wall, const Piece& other) { // of a 
 }
 Pieces walls_within(const Pieces& faces) { // of holes, and of shanks
     const Pieces outline = OutlineOf(faces);
-    return AdjacentFaces(Those(EdgesOf(faces), [&](const Piece& edge) { return !Has(outline, edge); }), faces);
+    return AdjacentFaces(those(EdgesOf(faces), [&](const Piece& edge) { return !Has(outline, edge); }), faces);
 }
 Pieces holes_within(Scene& scene, const Pieces& faces) {
-    return Those(walls_within(faces), [&](const Piece& wall) { return is_round_hole(scene, wall); });
+    return those(walls_within(faces), [&](const Piece& wall) { return is_round_hole(scene, wall); });
 }
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
-    const Pieces both = FacesOf(edge), others = Those(both, [&](const Piece&f) { return !marks.IsMold(f); });
+    const Pieces both = FacesOf(edge), others = those(both, [&](const Piece&f) { return !marks.IsMold(f); });
     return others.empty() || others.size() == both.size() ? Piece{} : others.back();
 }
 } // namespace
@@ -219,7 +219,7 @@ bool IsHeadOfScrew(Scene& scene, const Foot& foot) {
 }
 bool IsBolted(Scene& scene, const Foot& foot) {
     const Pieces below = holes_within(scene, foot.targets);
-    const Pieces through = Those(holes_within(scene, foot.faces), [&](const Piece& hole) {
+    const Pieces through = those(holes_within(scene, foot.faces), [&](const Piece& hole) {
         return std::ranges::any_of(below, [&](const Piece& other) { return lie_in_line(scene, hole, other); });
     });
     return std::ranges::any_of(through, [&](const Piece& f) { return !lie_in_line(scene, through[0], f); });
@@ -231,21 +231,21 @@ Pieces MasterEdgesOf(Search& search, const Foot& foot) {
     const Piece body = BodyOf(foot.faces[0]);
     if (marks.NeedsMarkedEdges(body)) {
         const auto is_marked = [&](const Piece& edge) { return marks.IsMarked(edge); };
-        const Pieces marked = Those(foot.edges, is_marked);
-        AddOnce(search.unmarked_edges, Those(foot.edges, std::not_fn(is_marked)));
+        const Pieces marked = those(foot.edges, is_marked);
+        AddOnce(search.unmarked_edges, those(foot.edges, std::not_fn(is_marked)));
         return marked;
     }
     if (marks.NeedsMarkedEdges(BodyOf(foot.targets[0])) && is_round_hole(scene, foot.faces[0])) return {}; // of a bolt
-    const Pieces masters = Those(foot.edges, [&](const Piece& edge) {
+    const Pieces masters = those(foot.edges, [&](const Piece& edge) {
         return std::ranges::any_of(AdjacentFaces({edge}, foot.faces), [&](const Piece& side) {
-            const Pieces own = Those(FacesOf(edge), [&](const Piece& f) { return f != side; });
+            const Pieces own = those(FacesOf(edge), [&](const Piece& f) { return f != side; });
             return marks.GetsJoint(side) &&
                    !VEC3_is_parallel(scene.Normal(side), scene.Normal(own[0]), std::sin(flattest));
         });
     });
     if (!masters.empty()) return masters;
     const Pieces outline = OutlineOf(foot.faces),
-                 outside = Those(foot.edges, [&](const Piece&edge) { return Has(outline, edge); }),
+                 outside = those(foot.edges, [&](const Piece&edge) { return Has(outline, edge); }),
                  edges = longest_first(scene, foot, outside.empty() ? foot.edges : outside);
     if (!marks.IsAnyOn(body))
         if (const Pieces sides = OneSideOfEachWall(scene, foot.faces, edges, foot.inner); !sides.empty())
@@ -267,6 +267,6 @@ Foot FootAlong(Search& search, const Pieces& edges, const Pieces& targets) {
         edges, [&](const Piece& edge) { return face_beside_mold(search.marks, edge).entity != 0; });
     const Piece& edge = beside_mold != edges.end() ? *beside_mold : std::ranges::max(edges, {}, LengthOf);
     const Piece face = PlacementFaceOf(search, edge, targets[0]);
-    return {{face}, targets, Those(edges, [&](const Piece& e) { return Has(EdgesOf(face), e); })};
+    return {{face}, targets, those(edges, [&](const Piece& e) { return Has(EdgesOf(face), e); })};
 }
 } // namespace KYR::Weld::Joints

@@ -1,6 +1,6 @@
 // Looks for modelled bevels, and for the side from which a torch gets to a butt joint.
 #include "weld/kinds/joint/grooved_side.h"
-#include "host/kernel/pick_faces.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/surface_axis.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/joint/plates.h"
@@ -31,7 +31,7 @@ bool IsBevelled(const Picks& butt) {
         const auto normal = [p = BVP_EDGE_get_mid_point(PX_ask_ptag_of_ky_eid(at.entity))](const Piece& f) {
             return BVP_FACE_evaluate_normal(PX_ask_ptag_of_ky_eid(f.entity), p);
         };
-        const Pieces side = Those(FacesOf(at), [&](const Piece&f) { return Has(butt[face], f); }),
+        const Pieces side = those(FacesOf(at), [&](const Piece&f) { return Has(butt[face], f); }),
                      end = AdjacentFaces({at}, side);
         if (side.empty() || end.empty()) continue;
         const auto rises = [&](const Piece& f) { return -dot(normal(f), normal(side[0])); };
@@ -45,7 +45,7 @@ bool IsBevelled(const Picks& butt) {
     return lean > std::sin(15 * degrees); // sawn off ends lean less
 }
 static Pieces along(const Picks& butt, Input edge, Input side) { // the plates may meet in other places, too
-    return Those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
+    return those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
 }
 // One flange of a channel is flat, and yet another wall of the same member lies over its inside.
 static Facing facing_of_flat(Scene& scene, const Piece& side, const Piece& edge, double wall) {
@@ -61,7 +61,7 @@ Facing FacingOf(Scene& scene, const Picks& butt) {
     Facing facing = Facing::neither;
     for (const auto& [edges, sides] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
         const Piece widest = std::ranges::max(butt[edges], {}, LengthOf);
-        const Pieces side = Those(FacesOf(widest), [&](const Piece&f) { return Has(butt[sides], f); }),
+        const Pieces side = those(FacesOf(widest), [&](const Piece&f) { return Has(butt[sides], f); }),
                      end = WithTangentOnes(AdjacentFaces({widest}, side));
         if (end.empty()) continue;
         const Point3 p = scene.MidPoint(widest);

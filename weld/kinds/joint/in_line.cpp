@@ -25,7 +25,7 @@ struct Flank {
     bool is_mold = false, is_bar = false;       // the latter round a solid end, as of an axle or a six-sided bar
 };
 static std::vector<Beside> faces_beside(const Piece& end) { // and not the rest of an end that is divided
-    return SidesBeside({end}, Those(EdgesOf(end), std::not_fn(IsSeam)));
+    return SidesBeside({end}, those(EdgesOf(end), std::not_fn(IsSeam)));
 }
 // Where a plate is bevelled from both sides, or its edges are broken, its own sides lie beyond the bevels.
 static std::vector<Beside> faces_beyond_bevels(const Piece& end) {
@@ -40,7 +40,7 @@ static std::vector<Beside> faces_beyond_bevels(const Piece& end) {
 static bool is_end_of_bar(const Piece& end) {
     if (!BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(end.entity))) return false;
     const Vector3 out = BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(end.entity)).normal;
-    const Pieces whole = Those(WithTangentOnes({end}), [&](const Piece& face) {
+    const Pieces whole = those(WithTangentOnes({end}), [&](const Piece& face) {
         return BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(face.entity)) &&
                dot(BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(face.entity)).normal, out) > 0.9999;
     });
@@ -73,7 +73,7 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
         const bool is_mold = marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
         Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), 0, is_mold};
         const Pieces borders =
-            Those(EdgesOf(face), [&](const Piece& e) { return e != edge && (goes_round || IsSmooth(e)); });
+            those(EdgesOf(face), [&](const Piece& e) { return e != edge && (goes_round || IsSmooth(e)); });
         std::erase_if(flanks, [&](const Flank& other) {
             const bool is_same = Has(other.faces, face);
             if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;

@@ -75,14 +75,14 @@ Pieces EdgesOf(const Pieces& faces) {
 Pieces OutlineOf(const Pieces& faces) {
     BV_list own = each(faces, unplaced);
     const std::vector<BV_list> holes = Join::HolesIn(own);
-    return Those(EdgesOf(faces), [&](const Piece& e) {
+    return those(EdgesOf(faces), [&](const Piece& e) {
         return std::ranges::none_of(holes, [&](const BV_list& hole) { return std::ranges::count(hole, unplaced(e)); });
     });
 }
 std::vector<Pieces> GroupFacesByBody(const Pieces& faces) {
     std::vector<Pieces> groups;
     for (const Piece& body : BodiesOf(faces))
-        groups.push_back(Those(faces, [&](const Piece& face) { return BodyOf(face) == body; }));
+        groups.push_back(those(faces, [&](const Piece& face) { return BodyOf(face) == body; }));
     return groups;
 }
 bool IsEnd(const Pieces& faces) {
@@ -96,7 +96,7 @@ Pieces AdjacentFaces(const Pieces& edges, const Pieces& faces) {
     Pieces across;
     for (const Piece& edge : edges)
         if (const Pieces both = FacesOf(edge); ShareOne(both, faces))
-            AddOnce(across, Those(both, [&](const Piece& f) { return !Has(faces, f); }));
+            AddOnce(across, those(both, [&](const Piece& f) { return !Has(faces, f); }));
     return across;
 }
 Pieces WithTangentOnes(Pieces faces) {

@@ -19,10 +19,6 @@ inline bool Has(const Pieces& list, const Piece& p) { return std::ranges::find(l
 bool ShareOne(const Pieces&, const Pieces&);
 void AddOnce(Pieces&, const Piece&); // but not a piece of nothing
 void AddOnce(Pieces&, const Pieces&);
-template <class F> Pieces Those(Pieces list, const F& wanted) {
-    std::erase_if(list, [&](const Piece& p) { return !wanted(p); });
-    return list;
-}
 struct ByTags {
     bool operator()(const Piece& a, const Piece& b) const {
         return std::pair(a.entity, a.xform) < std::pair(b.entity, b.xform);

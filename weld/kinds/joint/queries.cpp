@@ -100,7 +100,7 @@ static Piece edge_along(Scene& scene, const Piece& face, const Piece& master) {
     const auto away = [&](const Piece& e) { return BV_range(scene(e), ends.start).distance; };
     const Pieces all = EdgesOf(face);
     const double nearest = away(std::ranges::min(all, {}, away));
-    return std::ranges::min(Those(all, [&](const Piece& e) { return away(e) < nearest + fine; }), {},
+    return std::ranges::min(those(all, [&](const Piece& e) { return away(e) < nearest + fine; }), {},
                             [&](const Piece& e) {
                                 return DFM_abs_angle_between_vecs(CurveEvaluator(scene(e)).closest(ends.start).tangent,
                                                                   ends.start_direction);
@@ -176,7 +176,7 @@ static std::optional<Path> opposite_of_butt(Scene& scene, const Picks& picks, co
 static std::optional<Path> opposite_of_standing(Scene& scene, Picks picks) {
     const Pieces outline = EdgesOf(picks[placement_face]);
     picks[master_edge] = picks.type == Type::Lap ? lap_edges(scene, picks)
-                                                 : Those(EdgesOf(opposing(picks.Faces(Side::First))),
+                                                 : those(EdgesOf(opposing(picks.Faces(Side::First))),
                                                          [&](const Piece& e) { return Has(outline, e); });
     if (picks.type == Type::Lap) std::swap(picks[target_face], picks[placement_face]);
     return CreateOverlapCurve(scene, picks);

@@ -25,7 +25,7 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
         if (chains.size() > 1) {
             one[primary_edge] = chain;
             one[secondary_edge] =
-                Those(all[secondary_edge], [&](const Piece& edge) { return FindNearEdge(scene, edge, chain, gap); });
+                those(all[secondary_edge], [&](const Piece& edge) { return FindNearEdge(scene, edge, chain, gap); });
             // One long edge of the other plate may run past all of them, with its middle beside none.
             for (const Piece& edge : chain)
                 if (const auto near = FindNearEdge(scene, edge, all[secondary_edge], gap))
@@ -66,7 +66,7 @@ void KeepMarkedEdges(Search& search, Found& butts) {
     for (Picks& picks : butts)
         if (needs_marks(picks))
             for (const Input side : {primary_edge, secondary_edge}) {
-                AddOnce(search.unmarked_edges, Those(picks[side], lacks_mark));
+                AddOnce(search.unmarked_edges, those(picks[side], lacks_mark));
                 std::erase_if(picks[side], lacks_mark);
             }
     std::erase_if(butts, std::not_fn(&Picks::AreComplete));

@@ -57,13 +57,13 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
 Found FindFilletJoints(Search& search, const Picks& picked, double gap, bool whole_chains) {
     Scene& scene = search.scene;
     Found found;
-    const Pieces edges = Those(picked[master_edge], [](const Piece& e) { return !FacesOf(e).empty(); });
+    const Pieces edges = those(picked[master_edge], [](const Piece& e) { return !FacesOf(e).empty(); });
     for (const Pieces& chain : SortEdgesIntoChains(scene, edges, whole_chains)) {
         const Pieces own = BodiesOf(chain);
-        const Pieces others = Those(picked[target_face], [&](const Piece& f) { return !Has(own, BodyOf(f)); });
+        const Pieces others = those(picked[target_face], [&](const Piece& f) { return !Has(own, BodyOf(f)); });
         Pieces targets, placement;
         for (const Piece& edge : chain) {
-            const Pieces under = Those(others, [&](const Piece& face) {
+            const Pieces under = those(others, [&](const Piece& face) {
                 return Guarded([&] { return EdgeLiesOnFace(scene, edge, face, gap + hair); });
             });
             AddOnce(targets, under);

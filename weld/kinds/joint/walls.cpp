@@ -27,7 +27,7 @@ class Member {
   public:
     Member(Scene& scene, const Pieces& feet, const Pieces& edges, const Pieces& inner)
         : m_scene(scene), m_feet(feet), m_held(ShareOne(EdgesOf(feet), inner)) {
-        const Pieces outline = Those(EdgesOf(feet), [&](const Piece& edge) {
+        const Pieces outline = those(EdgesOf(feet), [&](const Piece& edge) {
             return !Has(inner, edge) && !AdjacentFaces({edge}, feet).empty();
         });
         if (outline.empty()) return;
@@ -41,7 +41,7 @@ class Member {
         const FaceFinder finder{BV_span(scene(m_sides))};
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
         for (std::size_t i = 0; i < loops.size(); ++i) {
-            const Pieces own = Those(edges, [&](const Piece& edge) { return Has(loops[i], edge); });
+            const Pieces own = those(edges, [&](const Piece& edge) { return Has(loops[i], edge); });
             Pieces done;
             for (const Piece& edge : own) {
                 if (Has(done, edge)) continue;
@@ -83,7 +83,7 @@ class Member {
         return sides;
     }
     Pieces FeetAt(const Pieces& edges) const {
-        return Those(m_feet, [&](const Piece& foot) { return ShareOne(EdgesOf(foot), edges); });
+        return those(m_feet, [&](const Piece& foot) { return ShareOne(EdgesOf(foot), edges); });
     }
     bool AreBeside(const Pieces& edges, const Pieces& others) const {
         return std::ranges::any_of(edges, [&](const Piece& a) {
@@ -154,7 +154,7 @@ class Member {
         Pieces whole = f.sides;
         for (const Piece& edge : IsFlat(f) ? Pieces{} : EdgesOf(f.sides))
             if (IsSmooth(edge))
-                AddOnce(whole, Those(FacesOf(edge), [&](const Piece& face) {
+                AddOnce(whole, those(FacesOf(edge), [&](const Piece& face) {
                             return !BVP_FACE_is_planar(m_scene(face)) || !AreBeside({edge}, f.edges);
                         }));
         return AreaOf(whole) / f.length;

@@ -1,7 +1,7 @@
 // Looks along the roundings of plates for room between them.
 #include "weld/kinds/needed/flares.h"
 #include "host/geometry/curve.h"
-#include "host/kernel/pick_faces.h"
+#include "host/kernel/measure.h"
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"

@@ -2,7 +2,7 @@
 #include "weld/kinds/needed/plate_sides.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
-#include "host/kernel/pick_faces.h"
+#include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "weld/kinds/fillet/construction.h"

@@ -1,8 +1,8 @@
 // The weld point with a body: a sphere, a cylinder, a cone down to the next sheet, a datum's pin or a measurement's
 // arrow.
 #include "host/feature/bref.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/pick_faces.h"
 #include "host/kernel/polyhedron.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"

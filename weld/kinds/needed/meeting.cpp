@@ -1,0 +1,358 @@
+// One stands or lies on the other, they lie end to end, cross, only touch, or end short of each other.
+#include "weld/kinds/needed/meeting.h"
+#include "host/part/measure.h"
+#include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/needed/bevels.h"
+#include "weld/kinds/needed/flares.h"
+#include "weld/kinds/needed/open_corners.h"
+#include "weld/kinds/needed/seams.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace KYR::Weld::Needed {
+constexpr double a_little = 1e-4, widest_play = 0.0015; // of plates that are meant to lie on each other
+// One of the two ends before a side of the other one, or sheets lap with play.
+bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, const BV_range_r& gap) {
+    const auto side_across = [](const Plate& own, const Point3& p, const Point3& beyond) {
+        const Side* found = nullptr;
+        double most = 0.7 * distance(p, beyond);
+        for (const Side* s : sides_near(own, {p, p}, a_little))
+            if (const auto on = s->finder.nearest(p, a_little); on && dot(on->normal, beyond - p) > most)
+                most = dot(on->normal, beyond - p), found = s;
+        return found;
+    };
+    // In a mitre the end lies on a further member, and that on the other one.
+    const auto is_free = [&](const Plate& own, const Side& side, const Plate& beyond) {
+        const auto on = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
+        const Point3 p = on ? on->point + on->normal * a_little : Point3{};
+        return !on || std::ranges::none_of(NeighboursOf({own.tag, beyond.tag}, {p, p}).solids, [&](const Neighbour& n) {
+            return n.Holds(p) && (n.weld || search.around.torch.AreMet(n.shown, beyond.tag, search.fit));
+        });
+    };
+    const Side *a = side_across(plate, gap.a.point, gap.b.point), *b = side_across(other, gap.b.point, gap.a.point);
+    if (!a || !b) return false;
+    const bool ends = is_end(*a), other_ends = is_end(*b);
+    if (!ends && !other_ends)
+        return gap.distance < widest_play && a->is_flat && b->is_flat && is_free(plate, *a, other) &&
+               is_free(other, *b, plate);
+    return ends != other_ends && (ends ? is_free(plate, *a, other) : is_free(other, *b, plate));
+}
+
+namespace {
+std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const Plate& b) {
+    std::vector<Neighbour> welds = BodiesNear(common_box(FACETOPS_increase_box_3d(a.box, touching),
+                                                         FACETOPS_increase_box_3d(b.box, touching))); // it touches both
+    std::erase_if(welds, [&](const Neighbour& n) {
+        if (!n.weld) return true;
+        const auto [known, is_new] = search.joined.try_emplace(n.shown);
+        if (is_new) known->second = PlatesJoinedBy(n);
+        return !std::ranges::count(known->second, a.tag) || !std::ranges::count(known->second, b.tag);
+    });
+    return welds;
+}
+
+// Plates that touch with some of their ends may lie on each other with more of a side, as a frame does round a box.
+bool lie_end_to_end(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
+    const auto most_on_other = [&](bool with_ends) { // the share of a face, where both touch with their ends, or else
+        double most = 0;
+        for (const std::array<Joints::Foot, 2>& touching : feet)
+            for (const int k : both)
+                if ((is_end(*plates[0], touching[0]) && is_end(*plates[1], touching[1])) == with_ends)
+                    for (const Side* s : sides_of(*plates[k], touching[k].faces)) {
+                        const auto face = static_cast<int>(s - plates[k]->sides.data());
+                        const Skin &own = search.skin(*plates[k]), &other = search.skin(*plates[1 - k]);
+                        most = std::max(most, own.share_near(face, other, search.fit.leg));
+                    }
+        return most;
+    };
+    const double ends = most_on_other(true);
+    return ends > 0 && 1.5 * ends > most_on_other(false);
+}
+// They touch, and no face rests on another. `standing`: the plate that stands there all the same.
+void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates, int standing) {
+    const bool has_flares = !pair.flares.empty();
+    if (!has_flares) pair.grooves = LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
+    if (!pair.grooves.empty() || !pair.corners.empty())
+        pair.meeting = Meeting::AlongLine;
+    else {
+        if (standing == 1) std::swap(pair.plate, pair.other);
+        if (has_flares) return;
+        const double slight = std::pow(search.fit.leg / 50 / search.to_kernel, 3); // thin sheets also cross so
+        const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight;
+        pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
+    }
+}
+
+// Else they touch along a line, as the straight end of a lug a pipe.
+bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
+    return std::ranges::any_of(feet, [&](const auto& both) {
+        const Side &a = *sides_of(plate, both[0].faces).at(0), &b = *sides_of(other, both[1].faces).at(0);
+        return a.is_flat == b.is_flat && (a.is_flat || is_hollow(a) != is_hollow(b)); // as a pin in its bore
+    });
+}
+// By more than plates do that are meant to touch.
+bool run_into_each_other(PlateSearch& search, const std::array<const Plate*, 2>& plates) {
+    return std::ranges::any_of(both, [&](int k) {
+        const Skin& other = search.skin(*plates[1 - k]);
+        return std::ranges::any_of(plates[k]->sides, [&](const Side& s) {
+            const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s.face);
+            return inside && other.holds(inside->point) && !other.is_near(inside->point, search.fit.play());
+        });
+    });
+}
+tag_list ends_of(const std::vector<Joints::Picks>& butts) {
+    tag_list ends;
+    for (const Joints::Picks& butt : butts)
+        for (const Joints::Input side : {Joints::primary_edge, Joints::secondary_edge})
+            for (const Joints::Piece& edge : butt[side])
+                for (const Joints::Piece& face : Joints::FacesOf(edge)) ends.push_back(Joints::Shown(face));
+    return ends;
+}
+// Screws and pins that end flush with the plate in which they are sunk are not welded into it, as an inserted disc is.
+bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Picks& butt) {
+    double round = 0;
+    for (const auto& [edges, faces] :
+         {std::pair{Joints::primary_edge, Joints::primary_face}, {Joints::secondary_edge, Joints::secondary_face}})
+        for (const Side* s : sides_of(plate, butt[faces]))
+            for (const Joints::Piece& edge : butt[edges])
+                if (std::ranges::count(s->hole_edges, scene(edge))) round += Joints::LengthOf(edge);
+    return round > 0 && is_at_most(round, std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt)));
+}
+
+// The groove between these sides opens between plates that are there already, or below a third one on which both lie,
+// or another plate or a groove weld fills it.
+bool is_taken(PlateSearch& search, const std::array<tag_t, 2>& plates, const std::array<Joints::Pieces, 2>& sides,
+              const Point3& near) {
+    Joints::Scene& scene = search.joints.scene;
+    const auto on = scene.Nearest(sides[0], near);
+    const auto beyond = on ? scene.Nearest(sides[1], on->point) : std::nullopt;
+    if (!beyond) return false;
+    const Point3 inside = middle(on->point, beyond->point) - on->normal * a_little;
+    return NeighboursOf({plates[0], plates[1]}, {inside, inside}).fill(inside) ||
+           !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal}, plates,
+                                            search.fit);
+}
+
+// What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
+Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, double gap,
+                                     bool is_grooved) {
+    const Joints::BodyPair bodies{plate.piece, other.piece, gap};
+    Joints::PlateContact contact;
+    if (is_grooved)
+        contact.feet = FindFeet(search.joints.scene, bodies);
+    else
+        contact = search.joints.Between(bodies);
+    Joints::Scene& scene = search.joints.scene;
+    const std::array plates{plate.tag, other.tag};
+    std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
+        return runs_round_screw(scene, plate, butt) || runs_round_screw(scene, other, butt) ||
+               is_taken(search, plates, GroovedSides(butt), scene.MidPoint(butt[Joints::primary_edge][0]));
+    });
+    // As beside the corner of a mitred frame, where the other flat ends in the bevel of the first one.
+    if (const auto& [first, second, step] = contact.in_line;
+        !first.empty() &&
+        is_taken(search, plates, {first, second}, BV_range(scene(first[0]), scene(second[0])).a.point))
+        contact.in_line = {};
+    return contact;
+}
+// At the seam itself a plate may be thinner, as half-lapped flats are.
+std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts, const std::vector<Corner>& seams) {
+    const auto share = [](const tag_list& a, const tag_list& b) { return std::ranges::find_first_of(a, b) != a.end(); };
+    std::vector<Corner> grooves;
+    for (const Joints::Picks& butt : butts) {
+        const auto [side, ground] = GroovedSides(butt);
+        Corner groove{.side = Joints::Shown(side), .ground = Joints::Shown(ground), .wall = ThinnerWall(butt)};
+        for (const Corner& seam : seams)
+            if (share(groove.side, seam.side) && share(groove.ground, seam.ground))
+                groove.wall = std::min(groove.wall, seam.wall);
+        grooves.push_back(std::move(groove));
+    }
+    return grooves;
+}
+// What a groove weld closes as well, such as a step, or the roundings beside a flush side.
+void leave_to_grooves(PlatePair& pair, const std::array<const Plate*, 2>& plates, double beside) {
+    const auto is_near = [&](const tag_list& faces, const Point3& p, double reach) {
+        return std::ranges::any_of(plates, [&](const Plate* plate) {
+            return std::ranges::any_of(plate->sides, [&](const Side& s) {
+                return std::ranges::count(faces, s.tag) && s.finder.nearest(p, reach);
+            });
+        });
+    };
+    const auto is_closed = [&](const Corner& c) {
+        const Point3& p = c.place.middle;
+        return std::ranges::any_of(pair.grooves, [&](const Corner& g) { // at a step one side of it lies farther off
+            const double deep = g.wall + beside;
+            return is_near(g.side, p, 2 * deep) && is_near(g.ground, p, 2 * deep) &&
+                   (is_near(g.side, p, deep) || is_near(g.ground, p, deep));
+        });
+    };
+    std::erase_if(pair.corners, [&](const Corner& c) { return c.due == Due::Line && is_closed(c); });
+    std::erase_if(pair.flares, is_closed);
+}
+
+bool is_open_outside_only(const PlatePair& pair) { // as round the lid of a tube
+    return !pair.corners.empty() &&
+           std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
+}
+// Where their sides are flush, or cut to each other.
+bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints::Picks>& butts,
+                  const OpenCorners& corners, bool is_one_on_other, bool are_butted) {
+    const bool is_lid = is_open_outside_only(pair);
+    const bool is_butted = is_one_on_other && !is_lid; // flush with a side of the other, as tubes may be
+    const bool is_held_lap =                           // and no cap, which is flush all round
+        is_butted && corners.type == FILLWELD_joint::lap && corners.has_outside;
+    Seams seams;
+    if (is_lid || (AreCutToEachOther(*touch.plates[0], *touch.plates[1], touch.feet) && !is_held_lap))
+        seams = SeamsBetween(touch, pair.corners, is_butted);
+    if (!butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(butts, seams.grooves);
+    if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
+    pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
+    pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
+    pair.leaves_corners = seams.leaves_corners;
+    pair.grooves = std::move(seams.grooves);
+    if (!is_butted) return true;
+    if (corners.standing == 1) std::swap(pair.plate, pair.other);
+    // A bevel groove cuts the second plate: that which ends at the side of the other, or else the rim of a cap.
+    const int is_cut = seams.run_past_end ? corners.standing : 1 - corners.standing;
+    for (Corner& groove : pair.grooves)
+        if (is_cut == 0) std::swap(groove.side, groove.ground);
+    return true;
+}
+
+// A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
+// their edges is left for a weld.
+bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners& corners) {
+    const auto& [plates, feet, welds, fit, torch] = touch;
+    const bool are_free = pair.corners.empty() && welds.empty(),
+               lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
+    const auto lies_flat = [&](const std::array<Joints::Foot, 2>& touching) {
+        return !is_end(*plates[0], touching[0]) && !is_end(*plates[1], touching[1]);
+    };
+    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) && std::ranges::all_of(feet, lies_flat) &&
+           (is_open_outside_only(pair) ||
+            ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
+}
+
+// What is open between the faces of a lap is welded with that.
+void leave_to_laps(std::vector<Corner>& corners) {
+    const auto faces_of = [](const Corner& c) {
+        std::set<tag_t> faces(c.side.begin(), c.side.end());
+        faces.insert(c.ground.begin(), c.ground.end());
+        return faces;
+    };
+    std::erase_if(corners, [&, all = corners](const Corner& c) {
+        return c.due == Due::Line && std::ranges::any_of(all, [&](const Corner& lap) {
+                   return lap.due == Due::Lap && std::ranges::includes(faces_of(lap), faces_of(c));
+               });
+    });
+}
+
+OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates) {
+    OpenCorners corners = CornersBetween(plates, search.fit, {pair.is_butted, pair.ends}, search.around);
+    pair.type = corners.type;
+    pair.corners = corners.open;
+    pair.rules = corners.rules;
+    // Nobody welds these unasked, however they rest on each other.
+    for (Corner& c : pair.corners)
+        if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
+    leave_to_laps(pair.corners);
+    return corners;
+}
+// How plates meet that touch, and where groove welds go.
+void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
+                  const std::vector<Neighbour>& welds) {
+    const auto& [plate, other] = plates;
+    const Fit& fit = search.fit;
+    const bool is_grooved = std::ranges::any_of(welds, IsGrooveWeld);
+    const bool has_joint = search.with_joint.contains({plate->tag, other->tag});
+    const Joints::PlateContact contact = contact_between(search, *plate, *other, fit.play(), is_grooved || has_joint);
+    for (const auto& touching : contact.feet)
+        for (const Joints::Foot& foot : touching)
+            if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
+    if (has_joint) return;
+    if (contact.in_line) {
+        pair.meeting = Meeting::Bevelled;
+        pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
+        return;
+    }
+    const bool are_in_line = lie_end_to_end(search, plates, contact.feet);
+    pair.is_butted = !contact.butts.empty() || (are_in_line && is_grooved);
+    pair.ends = ends_of(contact.butts);
+    pair.is_bolted = std::ranges::any_of(
+        contact.feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
+    const OpenCorners corners = tell_corners(pair, search, plates);
+    const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
+    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
+        pair.meeting = Meeting::Crossing;
+        pair.corners.clear();
+        return;
+    }
+    if (!corners.bevelled.side.empty()) {
+        pair.meeting = Meeting::Bevelled;
+        pair.grooves = {corners.bevelled};
+        return;
+    }
+    const Touch touch{plates, contact.feet, welds, fit, search.around.torch};
+    const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
+               has_seams = groove_seams(pair, touch, contact.butts, corners, is_one_on_other, pair.is_butted);
+    if (is_one_on_other || !has_seams)
+        pair.flares = FlaresBeside(*plate, *other, {&search.skin(*plate), &search.skin(*other)},
+                                   NeighboursOf({plate->tag, other->tag},
+                                                FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
+                                   fit, search.around.torch);
+    if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
+        pair.grooves = RimsBetween(touch);
+        if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
+    }
+    if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.beside());
+    if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet))
+        tell_contact(pair, search, plates, corners.standing);
+    else if (corners.standing == 1)
+        std::swap(pair.plate, pair.other);
+}
+} // namespace
+
+std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Plate& other) {
+    const BV_range_r gap = BV_range(plate.solid, other.solid, {search.fit.leg});
+    if (!gap) return {};
+    const std::vector<Neighbour> welds = welds_between(search, plate, other);
+    PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !welds.empty()};
+    if (gap.distance <= search.fit.play()) {
+        tell_meeting(pair, search, {&plate, &other}, welds);
+        LeaveBevelsToGrooves(pair, plate, other, search.fit);
+        LeaveBevelsToGrooves(pair, other, plate, search.fit);
+    } else if (pair.is_joined) // by a groove weld, in its root opening
+        pair.meeting = Meeting::InLine;
+    else if (ends_short(search, plate, other, gap)) {
+        pair.meeting = Meeting::Apart;
+        pair.gap = gap.distance;
+    } else
+        return {};
+    return {pair};
+}
+
+// What is open of a pair's corners now, but for those that other welds take.
+std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before,
+                                  const std::array<const Plate*, 2>& plates) {
+    PlatePair pair = before;
+    tell_corners(pair, search, plates);
+    for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
+    leave_to_grooves(pair, plates, search.fit.beside());
+    if (pair.meeting == Meeting::AlongLine) LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
+    LeaveBevelsToGrooves(pair, *plates[0], *plates[1], search.fit);
+    LeaveBevelsToGrooves(pair, *plates[1], *plates[0], search.fit);
+    return {
+        {.plate = pair.plate, .other = pair.other, .type = pair.type, .corners = pair.corners, .rules = pair.rules}};
+}
+
+// With an opening for the root between them, plates in line take a groove weld all the same.
+PlatePair parted(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
+    constexpr double widest_root = 0.0035;
+    PlatePair pair{.plate = plate.tag, .other = other.tag, .meeting = Meeting::Apart};
+    pair.gap = gap;
+    if (gap < widest_root) pair.grooves = grooves_of(contact_between(search, plate, other, gap, false).butts, {});
+    if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
+    return pair;
+}
+} // namespace KYR::Weld::Needed
