@@ -52,7 +52,7 @@ function bevel(name) {
     if ((sizes.length || isMissing || !bevelled.length) && gather(alike, Bevels.GetGrooves).length)
         throw function (first) {
             return "the plates are cut along " + name + " already, as by a groove weld: take that weld away with delete.js, " +
-                   "then bevel them, and weld them again:" + bevelAgain(curve, numbers, first);
+                   "then bevel them, and weld them again:" + bevelAgain([curve], numbers, first);
         };
     if (isMissing) throw "a plate of " + name + " is missing";
     if (sizes.length) enter(alike, curve);
@@ -96,7 +96,7 @@ function tell(name) {
     });
     var joint = shown[name].Weld;
     joint.GetNotes().forEach(function (note) { if (note.Code === 3630293) print(note.Text); }); // another use has another bevel
-    if (!sizes.length) nameMisfits(joint);
+    if (!sizes.length) nameMisfits([joint]);
     if (cut[name].length > 1) print("the same bevel: " + cut[name].map(idOf).join(", "));
 }
 function isCutWith(name) { // an earlier one, which is alike

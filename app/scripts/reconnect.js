@@ -41,7 +41,7 @@ list(byKey(welds, function (one) {
 }), "  ");
 var doubted = gather(welds, function (one) { return one.Doubts.map(function (text) { return {Weld: one.Weld, text: text}; }); });
 list(byKey(doubted, function (doubt) { return doubt.text; }), ": ");
-welds.forEach(function (one) { nameMisfits(one.Weld); });
+nameMisfits(welds.map(function (one) { return one.Weld; }));
 if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no welds that lie on plates");
 
 // ---- what helps ---------------------------------------------------------------------------------------------------

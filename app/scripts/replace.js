@@ -48,7 +48,7 @@ var judged = onIt.filter(function (weld) {
     if (verdict) weld.SetUserAttribute(verdict, "outdated");
     return verdict;
 });
-weldsOf(shown).forEach(nameMisfits);
+nameMisfits(weldsOf(shown));
 QVOpen.PartCollection.GetContents().forEach(function (other) {
     if (other !== part && other.GetIsmodified()) other.SaveWith(part); // both files or neither
 });

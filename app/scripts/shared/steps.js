@@ -24,17 +24,22 @@ function joinAgain(joint, words, first) {
 }
 // Groove welds have to go before their plates get another bevel, also those of other joints that have it. "first" makes the
 // first command: QVOpen.commandInstead, where this run ends with an error.
-function bevelAgain(joint, words, first) {
-    if (isFlushElsewhere(joint)) return joinAgain(joint, words, first);
-    function fileOfWeld(shown) { return shown.IsOwn ? undefined : shown.Component.GetPrototype().GetFullpath(); } // of its sub-assembly
-    var Bevels = QVOpen.Weld.Bevels, welded = Bevels.GetJointsAlike(joint).filter(function (other) { return Bevels.GetGrooves(other).length; });
-    var grooves = gather(welded, Bevels.GetGrooves), steps = [["bevel.js", [idOf(joint)].concat(words)]];
-    var own = once(grooves.filter(function (shown) { return shown.IsOwn; }).map(function (shown) { return shown.Weld; }));
-    if (own.length) steps.unshift(["delete.js", [own.map(idOf)]]);
-    welded.forEach(function (other) { steps.push(["groove.js", [idOf(other)], fileOfWeld(Bevels.GetGrooves(other)[0])]); });
-    return grooves.filter(fileOfWeld).map(function (shown) {
-        return "\n  " + QVOpen.command("delete.js", [idOf(shown.Weld)], fileOfWeld(shown));
-    }).concat(steps.map(function (step, i) { return "\n  " + (i ? QVOpen.command(step[0], step[1], step[2]) : first(step[0], step[1])); })).join("");
+function bevelAgain(joints, words, first) {
+    if (isFlushElsewhere(joints[0])) return joinAgain(joints[0], words, first);
+    function fileOfWeld(shown) { return shown.IsOwn ? "" : shown.Component.GetPrototype().GetFullpath(); } // of its sub-assembly
+    function inEachFile(script, items, fileOf, objectIn) {
+        var files = byKey(items, fileOf);
+        return Object.keys(files).map(function (file) { return [script, [once(files[file].map(objectIn)).map(idOf)], file]; });
+    }
+    var Bevels = QVOpen.Weld.Bevels, welded = once(gather(joints, Bevels.GetJointsAlike)).filter(function (other) { return Bevels.GetGrooves(other).length; });
+    return inEachFile("delete.js", gather(welded, Bevels.GetGrooves), fileOfWeld, function (shown) { return shown.Weld; })
+        .concat([["bevel.js", [joints.map(idOf)].concat(words), ""]])
+        .concat(inEachFile("groove.js", welded, function (joint) { return fileOfWeld(Bevels.GetGrooves(joint)[0]); }, function (joint) { return joint; }))
+        .map(function (step) {
+            var make = step[2] ? QVOpen.command : first;
+            if (!step[2]) first = QVOpen.command;
+            return "\n  " + make(step[0], step[1], step[2]);
+        }).join("");
 }
 // The words for bevel.js that give a joint its bevel again, for the plates that it has now. Whoever has had others than
 // one above a land, or a land as thick as the new plate, chooses anew.
@@ -46,13 +51,19 @@ function sizesFor(curve) {
     return bevel.Angle ? [bevel.Angle, bevel.Land, bevel.RootOpening].map(round) : ["ANGLE", "LAND", "GAP"];
 }
 var named = []; // joints whose bevels do not fit any more
-function nameMisfits(joint) {
-    QVOpen.Weld.Bevels.GetMisfits(joint).forEach(function (misfit) {
-        var curve = misfit.Curve;
-        if (has(named, idOf(curve))) return;
-        var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(idOf);
-        named = named.concat(alike);
-        print(QVOpen.ranges(alike) + "  " + misfit.Why + "; these commands give it new ones:" +
-              bevelAgain(curve, sizesFor(curve), QVOpen.command));
+function nameMisfits(joints) {
+    var misfits = gather(joints, QVOpen.Weld.Bevels.GetMisfits).filter(function (misfit) {
+        if (has(named, idOf(misfit.Curve))) return false;
+        misfit.Alike = QVOpen.Weld.Bevels.GetJointsAlike(misfit.Curve).map(idOf);
+        misfit.Sizes = sizesFor(misfit.Curve);
+        named = named.concat(misfit.Alike);
+        return true;
     });
+    var groups = byKey(misfits, function (misfit) { // a joint that has to be found anew is on its own
+        return [misfit.Why, misfit.Sizes, isFlushElsewhere(misfit.Curve) && idOf(misfit.Curve)].join();
+    });
+    for (var alike in groups)
+        print(QVOpen.ranges(gather(groups[alike], function (misfit) { return misfit.Alike; })) + "  " + groups[alike][0].Why +
+              "; these commands give " + (groups[alike].length > 1 ? "them" : "it") + " new ones:" +
+              bevelAgain(groups[alike].map(function (misfit) { return misfit.Curve; }), groups[alike][0].Sizes, QVOpen.command));
 }

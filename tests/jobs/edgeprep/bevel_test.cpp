@@ -758,6 +758,21 @@ TEST_F(Bevels, FollowAThickerPlate) {
     unsetenv("KYWELD_DIR");
 }
 
+TEST_F(Bevels, OfOnePlateAreCutAnewByTheSameCommands) {
+    make_assembly({{"left", {0, 0, -9.3}, {120, 97.3, 0}, Z},
+                   {"middle", {120, 0, -9.3}, {260, 97.3, 0}, Z},
+                   {"right", {260, 0, -9.3}, {371, 97.3, 0}, Z}});
+    step("thick", {BV_BODY_create_solid_block({0.19, 0.04865, -0.0113}, Z, X, 0.14, 0.0973, 0.0113)});
+    find_joints("top.prt");
+    bevel("top.prt", "top_0 top_1 31 2.1 0");
+    seam("run " + in_tree("app/scripts/groove.js") + " top.prt top_0 top_1 -o top.prt");
+    const std::string told = seam("run " + in_tree("app/scripts/replace.js") + " top.prt C3 thick.step -o top.prt").out;
+    EXPECT_HOLDS(told, "top_0 top_1  has steps for another thickness; these commands give them new ones:\n");
+    for (const char* command : {"delete.js top.prt SPW2 SPW3 -o", "bevel.js top.prt top_0 top_1 31 2.1 0 -o",
+                                "groove.js top.prt top_0 top_1 -o"})
+        EXPECT_HOLDS(told, command);
+}
+
 // The joint runs along the top. One plate becomes thicker upwards, and then ends 25 mm before the other one.
 TEST_F(Bevels, TellWhyPlatesThatWereReplacedNoLongerFitThem) {
     make_assembly({{"left", {0, 0, -9.3}, {120, 97.3, 0}, Z}, {"right", {120, 0, -9.3}, {260, 97.3, 0}, Z}});
