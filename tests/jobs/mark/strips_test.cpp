@@ -131,3 +131,9 @@ TEST_F(Strips, AreToldWhichMarksStandTooCloseToOthers) {
     EXPECT_EQ(marks(lap, "60"), "10 10 2, 73.3333 10 2, 136.6667 10 2, 200 10 2\n");
     EXPECT_HOLDS(lay("WeldNut 45").out, "MinimumPointDistance, less than 25 mm: SPW5 SPW9 (0), SPW6 SPW8 (15.83)\n");
 }
+
+TEST_F(Strips, RoundAHoleAreNotTooNearToItForANut) {
+    const BV_ENTITY_t nut = without(rod({53, 41, 2}, 7.3, 6.5), rod({53, 41, 1}, 3.4, 9));
+    assemble({nut, without(box({0, 0, 0}, {110, 80, 2}), rod({53, 41, -1}, 4.6, 4))});
+    EXPECT_EQ(lay("WeldNut 30").out, "marked SPW1\n");
+}
