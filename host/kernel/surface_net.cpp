@@ -36,6 +36,7 @@ std::vector<double> stations(const BRepAdaptor_Surface& s, bool along_u) {
             const double beside = low + (high - low) * (k + 0.5) / across;
             const Tangents a = at(from, beside), m = at((from + to) / 2, beside), b = at(to, beside);
             const gp_Vec normal = a.u ^ a.v, next = b.u ^ b.v, chord(a.point, b.point), half(a.point, m.point);
+            if (chord.Magnitude() <= exact && half.Magnitude() <= exact) continue; // at a pole
             const double width = (along_u ? m.v : m.u).Magnitude() * (high - low);
             if (normal * next < std::cos(most_turn) * normal.Magnitude() * next.Magnitude() ||
                 (chord ^ half).Magnitude() > 0.05 * width * chord.Magnitude())
