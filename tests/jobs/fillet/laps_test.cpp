@@ -182,6 +182,27 @@ TEST_F(Program, TakesALapWithAHoleForALap) {
     }
 }
 
+// Plates of one outline have nothing but their edges for a weld. It goes all round, whatever holes are between them.
+TEST_F(Program, NamesAllEdgesOfFlushPlatesWithHoles) {
+    using namespace shapes;
+    for (const auto& [above, below] : {std::array{3.6, 3.6}, {13.9, 13.9}, {0., 6.3}}) {
+        SCOPED_TRACE(above);
+        const auto holed = [](double low, double high, double radius) {
+            const BV_ENTITY_t plate = box({-41.3, -37.2, low}, {52.4, 43.9, high});
+            if (radius > 0)
+                BV_BODY_boolean_2(plate, {BV_BODY_create_solid_cyl(at(0, 0, -20), z, x, radius * mm, 0.05)},
+                                  {BV_subtract});
+            return plate;
+        };
+        part("flush", {holed(-9.2, 0, below), holed(0, 11.3, above)});
+        const std::string scripts = "run " + in_tree("app/scripts/"),
+                          out = seam(scripts + "fillet.js flush.prt 3").out;
+        follow_commands(out);
+        const std::string table = seam(scripts + "information.js flush.prt table").out;
+        EXPECT_EQ(lengths_in(table), std::vector{2 * (93.7 + 81.1)}) << out << table;
+    }
+}
+
 // Nobody gets into a brace that both a rail and a post close, and its corners there are no holes.
 TEST_F(Program, LeavesTheInsideOfALeaningBrace) {
     using namespace shapes;

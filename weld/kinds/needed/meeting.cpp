@@ -224,7 +224,8 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
 // their edges is left for a weld.
 bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners& corners) {
     const auto& [plates, feet, welds, fit, torch] = touch;
-    const bool are_free = pair.corners.empty() && welds.empty(),
+    const auto is_hole = [](const Corner& c) { return c.due == Due::Hole; };
+    const bool are_free = std::ranges::all_of(pair.corners, is_hole) && welds.empty(),
                lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
     const auto lies_flat = [&](const std::array<Joints::Foot, 2>& touching) {
         return !is_end(*plates[0], touching[0]) && !is_end(*plates[1], touching[1]);
