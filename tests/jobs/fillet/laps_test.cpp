@@ -195,8 +195,7 @@ TEST_F(Program, NamesAllEdgesOfFlushPlatesWithHoles) {
             return plate;
         };
         part("flush", {holed(-9.2, 0, below), holed(0, 11.3, above)});
-        const std::string scripts = "run " + in_tree("app/scripts/"),
-                          out = seam(scripts + "fillet.js flush.prt 3").out;
+        const std::string scripts = "run " + in_tree("app/scripts/"), out = seam(scripts + "fillet.js flush.prt 3").out;
         follow_commands(out);
         const std::string table = seam(scripts + "information.js flush.prt table").out;
         EXPECT_EQ(lengths_in(table), std::vector{2 * (93.7 + 81.1)}) << out << table;
@@ -223,6 +222,30 @@ TEST_F(Program, LeavesTheInsideOfALeaningBrace) {
         EXPECT_EQ(lengths_in(out).size(), 3U) << out;
         EXPECT_EQ(out.find("corners stay open"), std::string::npos) << out;
         EXPECT_EQ(out.find("holes"), std::string::npos) << out;
+    }
+}
+
+// Of a round one that is cut into the corner of a frame, either end goes only halfway round.
+TEST_F(Program, LeavesTheInsideOfARoundBraceInTheCornerOfAFrame) {
+    using namespace shapes;
+    for (const auto& [radius, wall, lean] : {std::array{21.3, 2.7, 45.2}, {16.9, 3.1, 33.1}}) {
+        const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
+        const auto bar = [&, lean = lean](double r) {
+            return BV_BODY_create_solid_cyl(at(0, 0, 0) - along * 0.3, along, y, r * mm, 0.7);
+        };
+        const BV_ENTITY_t brace = bar(radius);
+        BV_BODY_boolean_2(brace, {bar(radius - wall)}, {BV_subtract});
+        BV_BODY_boolean_2(brace, {box({0, -100, 0}, {500, 100, 500})}, {BV_intersect});
+        part("corner", {box({0, -34, -50}, {600, 34, 0}), box({-50, -34, -50}, {0, 34, 600}), brace});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " corner.prt 3").out;
+        // Half an ellipse on either plate, and what the frame has beside them and below.
+        double round = 0;
+        for (const double length : lengths_in(out)) round += length > 2 * radius ? length : 0;
+        const auto half_ellipse = [r = radius](double slope) { // with axes r and r / slope
+            const double a = r / slope, h = std::pow((a - r) / (a + r), 2);
+            return std::numbers::pi / 2 * (a + r) * (1 + 3 * h / (10 + std::sqrt(4 - 3 * h)));
+        };
+        EXPECT_NEAR(round, half_ellipse(along.x) + half_ellipse(along.z), 0.1 * round) << out;
     }
 }
 

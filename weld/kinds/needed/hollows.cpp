@@ -66,23 +66,18 @@ double Hollows::widest_round(const Point3& p, const Vector3& axis, const Vector3
     }
     return widest;
 }
-// Where all walls rise to: that of a cone leans.
+// Where all walls rise to: that of a cone leans, and from an end that is cut aslant the way into a wall does.
 Vector3 Hollows::axis_of(const Spot& s, int plate) const {
-    Vector3 axis = s.way[plate];
-    for (const Run& r : m_runs)
-        if (r.face[plate] == s.face[plate] && !is_flat(s, plate))
-            for (const Spot& t : r.places)
-                if (dot(t.way[plate], s.way[plate]) > 0) axis = axis + t.way[plate];
-    VEC3_unitize(axis);
-    return axis;
+    const Vector3 axis = m_plates[plate]->axis_of(s.face[plate]).value_or(s.way[plate]);
+    return dot(axis, s.way[plate]) < 0 ? -axis : axis;
 }
 // Of the hole of a plate, or the hollow of a tube, some way up its wall.
 double Hollows::width_at(const Spot& s, int plate, double above) const {
-    if (m_plates[plate]->way_to_surface(s.at, s.way[plate]) < above) return HUGE_VAL;
-    const Vector3 axis = axis_of(s, plate);
+    const Vector3 axis = axis_of(s, plate), up = square_to(s.normal[plate], axis);
+    if (m_plates[plate]->way_to_surface(s.at, up) < above) return HUGE_VAL;
     Vector3 aside = cross(s.along, axis);
     VEC3_unitize(aside);
-    return widest_round(s.at + s.way[plate] * above, axis, aside, {plate}, 0.03); // beside the borders of triangles
+    return widest_round(s.at + up * above, axis, aside, {plate}, 0.03); // beside the borders of triangles
 }
 double Hollows::width_of_tube(const Spot& s, int plate, const std::array<double, 3>& heights) const {
     double width = HUGE_VAL;

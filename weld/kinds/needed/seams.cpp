@@ -60,9 +60,7 @@ struct Seam { // along which a side of either plate ends, where their feet touch
     }
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
     bool has_walls() const { // and no sharp edge along it, nor at its end, as across the rims of leaning sheets
-        const auto runs_out = [this](int k) {
-            return std::min(thick[k].front(), thick[k].back()) < wall(k, 0.5) / 2;
-        };
+        const auto runs_out = [this](int k) { return std::min(thick[k].front(), thick[k].back()) < wall(k, 0.5) / 2; };
         return std::min(wall(0), wall(1)) > 2 * aside && !(runs_out(0) && runs_out(1));
     }
     double wall(int plate, double share = 0.25) const { // so much of it is thinner, but not what lies beside a web

@@ -2,6 +2,7 @@
 #include "weld/kinds/needed/skin.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
 #include "weld/kinds/fillet/facets.h"
 #include <algorithm>
@@ -44,6 +45,10 @@ Skin::Skin(const Neighbour& n) : m_plate(n) {
         m_faces.push_back({first, BoxTree({boxes.begin() + static_cast<std::ptrdiff_t>(first), boxes.end()})});
     }
     m_tree = BoxTree(std::move(boxes));
+}
+std::optional<Vector3> Skin::axis_of(int face) const {
+    const auto axis = BV_FACE_ask_axis(BV_BODY_ask_faces(m_plate.Solid())[static_cast<std::size_t>(face)]);
+    return axis ? std::optional(Math::apply(m_plate.place, axis->direction)) : std::nullopt;
 }
 bool Skin::hang_together(int face, int other) const {
     const BV_list &a = m_edges[static_cast<std::size_t>(face)], &b = m_edges[static_cast<std::size_t>(other)];

@@ -50,6 +50,7 @@ class Skin {
     double volume() const { return m_volume; }
     int faces() const { return static_cast<int>(m_flat.size()); }
     bool is_flat(int face) const { return m_flat[static_cast<std::size_t>(face)]; }
+    std::optional<Vector3> axis_of(int face) const; // of a round one
     bool hang_together(int face, int other) const;
     bool leads_into_flat(int face) const; // a rounding, without an edge between them
     std::optional<PointNormal> nearest(int face, const Point3&, double reach) const;
