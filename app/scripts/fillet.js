@@ -114,7 +114,9 @@ function nameLeft(pair) { // once all is welded that can be
                                                                                : "they touch, and no corner between them has room for a fillet");
 }
 function missedIn(pair) {
-    var dues = [Due.Land, Due.Line].concat(told[namesIn(pair).join(" on ")] ? [] : [Due.Fillet, Due.Lap]);
+    var on = namesIn(pair).join(" on ");
+    if (told[on] && !welded[on] && !pair.IsJoined) return []; // its refusal tells the leg that fits
+    var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]);
     var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
     return pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
 }

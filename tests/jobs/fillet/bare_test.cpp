@@ -493,6 +493,16 @@ TEST_F(Program, WeldsTheInnerCornerOfAMitredFrameThatLiesFlat) {
     }
 }
 
+// Six-sided, with a chamfer of 30 degrees at its foot that leaves a circle as wide as told.
+static BV_ENTITY_t chamfered_nut(double across, double high, double foot) {
+    std::vector<Point3> hexagon;
+    for (int i = 0; i < 6; ++i)
+        hexagon.push_back(Point3{} + (X * std::cos(i * 60 * degrees) + Y * std::sin(i * 60 * degrees)) *
+                                         (across / std::sqrt(3) / 1e3));
+    const BV_ENTITY_t nut = shapes::prism(hexagon, Z * (high / 1e3));
+    BV_BODY_boolean_2(nut, {BV_BODY_create_solid_cone({}, Z, X, foot / 2e3, high / 1e3, 60 * degrees)}, {BV_intersect});
+    return nut;
+}
 // The chamfer of its foot leaves a hollow behind the weld, which is as long as the nut is round. Over the hole for its
 // bolt only a thin ring of it rests, narrower than the leg.
 TEST_F(Program, WeldsAChamferedNutOnce) {
@@ -505,13 +515,7 @@ TEST_F(Program, WeldsAChamferedNutOnce) {
     for (const auto& [leg, across, high, foot, thread, hole] : nuts) {
         SCOPED_TRACE(fmt::format("{} across with a leg of {}", across, leg));
         const double corner = across / std::sqrt(3);
-        std::vector<Point3> hexagon;
-        for (int i = 0; i < 6; ++i)
-            hexagon.push_back(Point3{} +
-                              (X * std::cos(i * 60 * degrees) + Y * std::sin(i * 60 * degrees)) * (corner / 1e3));
-        const BV_ENTITY_t nut = shapes::prism(hexagon, Z * (high / 1e3)), plate = box({-41, -40, -8}, {43, 40, 0});
-        BV_BODY_boolean_2(nut, {BV_BODY_create_solid_cone({}, Z, X, foot / 2e3, high / 1e3, 60 * degrees)},
-                          {BV_intersect});
+        const BV_ENTITY_t nut = chamfered_nut(across, high, foot), plate = box({-41, -40, -8}, {43, 40, 0});
         const auto drill = [](BV_ENTITY_t body, double wide) {
             BV_BODY_boolean_2(body, {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, wide / 2e3, 0.03)}, {BV_subtract});
         };
@@ -528,6 +532,27 @@ TEST_F(Program, WeldsAChamferedNutOnce) {
         EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
         EXPECT_NEAR(lengths_in(out)[0], 6 * corner, 0.1) << out;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// The flats of a lock nut end at its upper chamfer, too.
+TEST_F(Program, NamesTheLegThatFitsALowNut) {
+    for (const auto& [leg, across, high, foot] : {std::array{5.1, 16.1, 5.2, 15.2}, {3.2, 10.2, 3.1, 9.4}}) {
+        const BV_ENTITY_t nut = chamfered_nut(across, high, foot);
+        BV_BODY_boolean_2(nut,
+                          {BV_BODY_create_solid_cone({0, 0, high / 1e3}, -Z, X, foot / 2e3, high / 1e3, 60 * degrees)},
+                          {BV_intersect});
+        part("nut", {box({-41, -40, -8}, {43, 40, 0}), nut});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " nut.prt ",
+                          out = seam(fmt::format("{}{}", weld, leg)).out;
+        const std::size_t at = out.find("legs of up to ");
+        ASSERT_NE(at, out.npos) << out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
+        const double fits = std::stod(out.substr(at + 14)), chamfer = (across / std::sqrt(3) - foot / 2) / std::sqrt(3);
+        EXPECT_GT(fits, 0.9 * (high - 2 * chamfer)) << out;
+        const std::vector<double> lengths = lengths_in(seam(fmt::format("{}{}", weld, fits)).out);
+        ASSERT_EQ(lengths.size(), 1u) << fits;
+        EXPECT_NEAR(lengths[0], 6 * across / std::sqrt(3), 0.1);
     }
 }
 

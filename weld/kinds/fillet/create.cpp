@@ -160,19 +160,6 @@ Built build_on(const Task& task, const Site& site) {
     return Ahead::Answer(
         asked.text, [&] { return built_along(task, site, course); }, write, read);
 }
-// While a fault is handled, which goes on where no legs are known to fit, and else is told with those that do.
-[[noreturn]] void refuse_legs(const Task& task, const Site& site, const std::string& cause) {
-    const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge);
-    if (!legs) throw;
-    const auto text = [&](double leg) {
-        return Weld::TextOfMost(leg / task.to_kernel, 1.1 * PlateSection::near_plate / task.to_kernel);
-    };
-    const auto [first, second] = *legs;
-    std::string fitting = first == second ? fmt::format("legs of up to {} fit", text(first))
-                                          : fmt::format("legs of up to {} and {} fit", text(first), text(second));
-    if (cause != ERROR_decode(Fault::plate_too_narrow)) fitting += "; " + cause;
-    ERROR_raise(Fault::plate_too_narrow, fitting);
-}
 // What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube,
 // nor on a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds:
 // with a leg of 4 on a wall of 3, also where a few hundredths of that are missing.
@@ -195,11 +182,6 @@ Built build_in_metres(const Task& task) {
             if (is_scrap(place, site, b)) ERROR_raise(Fault::plate_too_narrow);
             return b;
         } catch (const Error::Exception& e) {
-            // Where a plate ends a hundredth before the toes, these run so close to its border that none can be cut.
-            // Where they run over a rounding beside that, the weld has no end to close it.
-            if (e.askCode() == Fault::plate_too_narrow || e.askCode() == Fault::toe_cut_failed ||
-                e.askCode() == Fault::weld_not_closed)
-                refuse_legs(place, site, e.what());
             if (e.askCode() != Fault::is_welded_already || site.surrounded.others.empty()) throw;
         }
     }
@@ -232,8 +214,7 @@ std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& wa
         return {};
     return build_or_none(task);
 }
-Built build(FILLWELD_appl_data_s& record) try {
-    FILLWELD_update_seed_points(record);
+Built build_any_way(FILLWELD_appl_data_s& record) {
     const FILLWELD_appl_data_s given = record;
     std::optional<Built> built;
     try {
@@ -262,35 +243,76 @@ Built build(FILLWELD_appl_data_s& record) try {
         return std::move(*other);
     record = as_built;
     return std::move(*built);
-} catch (const Error::Exception& e) { // the user reads first what it means for the weld
+}
+
+using TwoLegs = std::array<double, 2>; // in the units of the part
+TwoLegs legs_of(const FILLWELD_appl_data_s& r) { return {r.face_set1.leg.value, r.face_set2.leg.value}; }
+bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
+    record.face_set1.leg.value = legs[0], record.face_set2.leg.value = legs[1];
+    try {
+        build_any_way(record);
+        return true;
+    } catch (const Error::Exception&) { return false; }
+}
+// As long as the plates are wide, if a weld can be built with these. Else they may be found by trying. So may longer
+// ones above a chamfer at the foot, to whose border it is not far.
+std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying) {
+    const UNDO_scope only_looking("legs");
+    const Task task(record);
+    const Site site = find_site(task);
+    const TwoLegs asked = legs_of(record);
+    std::optional<TwoLegs> fitting;
+    if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge))
+        if (const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel}; fit(record, measured))
+            fitting = measured;
+    double least = fitting ? (*fitting)[0] / asked[0] : 0, too_long = 1;
+    if (!by_trying || least > 0.25) return fitting;
+    for (int i = 0; i < 5; ++i) {
+        const double share = (least + too_long) / 2;
+        const TwoLegs next{asked[0] * share, asked[1] * share};
+        (fit(record, next) ? least : too_long) = share;
+        if (least == share) fitting = next;
+    }
+    return fitting;
+}
+
+// The user reads first what it means for the weld. Where a plate ends a hundredth before the toes, these run so close
+// to its border that none can be cut. Where they run over a rounding beside that, the weld has no end to close it.
+[[noreturn]] void refuse(FILLWELD_appl_data_s record, const Error::Exception& e) {
+    const bool is_for_room = e.askCode() == Fault::plate_too_narrow,
+               may_be = is_for_room || e.askCode() == Fault::toe_cut_failed || e.askCode() == Fault::weld_not_closed;
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
+    if (const auto legs = may_be ? longest_legs(record, is_for_room) : std::nullopt) {
+        const auto text = [&](double leg) {
+            return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / Task(record).to_kernel);
+        };
+        std::string fitting = text((*legs)[0]);
+        if ((*legs)[0] != (*legs)[1]) fitting += " and " + text((*legs)[1]);
+        fitting = "legs of up to " + fitting + " fit";
+        if (cause != ERROR_decode(Fault::plate_too_narrow)) fitting += "; " + cause;
+        throw Error::Exception(Fault::plate_too_narrow, ERROR_decode(Fault::plate_too_narrow) + " (" + fitting + ")",
+                               e.where(), e.for_log());
+    }
     throw Error::Exception(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where(),
                            e.for_log());
+}
+Built build(FILLWELD_appl_data_s& record) {
+    FILLWELD_update_seed_points(record);
+    const FILLWELD_appl_data_s given = record;
+    try {
+        return build_any_way(record);
+    } catch (const Error::Exception& e) { refuse(given, e); }
 }
 } // namespace
 
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
+    FILLWELD_update_seed_points(record);
     const UNDO_scope only_looking("legs");
-    const std::array legs{&record.face_set1.leg.value, &record.face_set2.leg.value};
-    const auto has_room = [&] {
-        try {
-            FILLWELD_appl_data_s attempt = record;
-            build(attempt);
-            return true;
-        } catch (const Error::Exception& e) {
-            if (e.askCode() != Fault::plate_too_narrow && e.askCode() != Fault::is_welded_already) throw;
-            return false; // or what is welded left a gap that is too narrow for these
-        }
-    };
-    if (!has_room()) {
-        const Task task(record);
-        const Site site = find_site(task);
-        const auto fitting = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge);
-        if (!fitting) return {};
-        for (const int k : {0, 1}) *legs[k] = std::floor((*fitting)[k] / task.to_kernel * 1000 + 0.01) / 1000;
-        if (!has_room()) return {};
-    }
-    return {*legs[0], *legs[1]};
+    if (fit(record, legs_of(record))) return {record.face_set1.leg.value, record.face_set2.leg.value};
+    const auto legs = longest_legs(record, false);
+    if (!legs) return {};
+    const auto down = [](double leg) { return std::floor(leg * 1000 + 0.01) / 1000; };
+    return {down((*legs)[0]), down((*legs)[1])};
 } catch (...) {
     ERROR_acknowledge(); // its plates do not meet, or all is welded
     return {};
