@@ -28,7 +28,7 @@ class Pair {
         found.standing = find_standing(butted);
         if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
-            std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -0.7; });
+            std::erase_if(m_runs, [](const Run& r) { return dot(r.way[0], r.way[1]) > -0.7; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         if (found.standing >= 0)
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
@@ -250,13 +250,11 @@ class Pair {
                 return {{}, "so flat a corner takes a groove from outside", fold, least_fold};
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
             if (is_flat(r, 0) && is_flat(r, 1) && !is_side) return {Due::Fillet, "both plates end there"};
-            if (!is_in_reach(When::now)) return {{}, "a further plate closes a narrow side"};
             return {Due::Line, "a narrow side of a plate ends there"};
         }
         const bool rests = m_rests[r.standing];
         if (!rests && m_hollows.is_in_tube(r, 1 - r.standing)) return {{}, "it lies in a tube that is cut open"};
-        if (!is_in_reach(rests ? When::before_others : When::now))
-            return is_lid ? Verdict{{}, "a lid closes it"} : Verdict{Due::Hollow, "no torch gets there"};
+        if (!is_in_reach(rests ? When::before_others : When::now)) return {Due::Hollow, "no torch gets there"};
         if (rests && is_behind_land(r)) return {Due::Land, "it lies behind the land of a groove weld"};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
         if (m_isUpright[1 - r.standing] || !lies_on(r)) return {Due::Line, "a plate hangs over what stands on it"};
@@ -328,7 +326,7 @@ class Pair {
             if (is_missed(piece)) {
                 std::erase_if(piece, [&](Run* r) {
                     const std::optional<Due> due = due_in(*r);
-                    return !due || due == Due::Hollow || due == Due::Hole;
+                    return !due || due == Due::Hollow;
                 });
                 Runs above = piece; // and not below what hangs over
                 std::erase_if(above, [&](Run* r) { return due_in(*r) == Due::Line; });

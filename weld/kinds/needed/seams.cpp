@@ -384,7 +384,6 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
                is_held_behind(s, touch, corners, is_butted);
     });
     Seams found{.leaves_corners = leave_corners(seams)};
-    const double scrap = std::ranges::any_of(touch.welds, IsGrooveWeld) ? touch.fit.leg / 2 : 0; // that these have left
     std::vector<Chain> chains = chains_of(seams, touch.fit.beside());
     for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
@@ -396,8 +395,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
         Corner groove = groove_along(chain, touch.plates);
         if (std::ranges::any_of(chains, [&](const Chain& other) { return lies_behind(other, chain[0], touch); }))
             groove.wall = std::min(groove.wall, wall_of(chain) / 2);
-        if (length_along(chain) < groove.wall - misfit || groove.wall < scrap)
-            continue; // a square bar may sit a little off
+        if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
@@ -407,9 +405,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
 }
 std::vector<Corner> RimsBetween(const Touch& touch) {
     std::vector<Seam> rims = all_seams(touch);
-    std::erase_if(rims, [&](const Seam& s) {
-        return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) || is_covered(s, touch);
-    });
+    std::erase_if(rims, [&](const Seam& s) { return is_covered(s, touch); });
     std::vector<Corner> grooves;
     for (const Chain& chain : chains_of(rims, touch.fit.beside())) {
         grooves.push_back(groove_along(chain, touch.plates));

@@ -92,8 +92,7 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
         const Steps steps(to - from, std::max(m_fit.leg / 2, (to - from) / 50));
         for (int i = 0; i < steps.count; ++i) {
             const Point3 p = start + along * (from + steps.middle(i));
-            if (ground.is_near(p, m_fit.most_play()) && plate.is_near(p, m_fit.most_play() + 2 * length(up)))
-                rests += steps.length; // its edges may be rounded
+            if (ground.is_near(p, m_fit.most_play())) rests += steps.length;
         }
     }
     return rests;
