@@ -89,6 +89,13 @@ BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest);
 // `contact`: of several lines that part no plate, only one can be joined at a time; 0: the one nearest to the pick.
 Joint join_plates(const Task&, Sheets, std::size_t contact = 0); // raises 3630026 when they do not meet
 Joint united_joint(Owned sheet, std::vector<OtherLine> elsewhere);
+struct RootLine {             // in which the plates meet
+    std::vector<tag_t> faces; // beside it
+    double length;
+    std::function<double(const Point3&)> away;
+};
+std::size_t picked_line(const Task&, const std::vector<RootLine>&);
+double reach_of_pick(const Task&, int side);
 Path find_path(const Task&, const Joint&);                          // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
@@ -124,12 +131,13 @@ struct Course { // of one weld: strands that go on in each other
 
     Path root() const; // without its corners
     double length() const;
-    std::vector<Point3> places() const; // the ends of its strands
+    Stretch welded() const { return {strands.front().at, strands.front().at + length()}; } // of the path
+    std::vector<Point3> places() const;                                                    // the ends of its strands
 };
 // What the extents cover; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, std::span<const Extent>, const Path&, const std::vector<Strand>&);
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
-std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Course&);
+std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Stretch& welded);
 Owned build_body(const Task&, const Joint&, const Course&);
 void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 

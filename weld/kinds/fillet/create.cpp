@@ -137,7 +137,7 @@ Built built_along(const Task& task, const Site& site, const Course& course) {
             .gap = gap.widest_to_close(root.edges),
             .gap_of_path = gap.widest(site.path.edges),
             .closed = site.path.closed,
-            .bare = left_bare(task, course.extent, site.path, course),
+            .bare = left_bare(task, course.extent, site.path, course.welded()),
             .shares_line = !course.others.empty() || !site.surrounded.filled.empty()};
     std::ranges::copy(course.others, std::back_inserter(b.surrounded.others));
     b.ground = ground_below(task, b.body, b.surrounded.others);

@@ -160,11 +160,11 @@ Course within(const Task& task, std::span<const Extent> extents, const Path& pat
     return std::move(*picked);
 }
 
-std::vector<Point3> left_bare(const Task& task, const Extent& extent, const Path& path, const Course& course) {
+std::vector<Point3> left_bare(const Task& task, const Extent& extent, const Path& path, const Stretch& welded) {
     const double end = extent.from + extent.length(path), leg = task.shorter_leg();
-    double from = course.strands.front().at;
+    double from = welded.from;
     if (path.closed && from < extent.from - task.tol) from += path.length(); // behind the closing point
-    const double to = from + course.length();
+    const double to = from + welded.length();
     std::vector<Point3> places;
     const auto add = [&](double begin, double size) {
         constexpr int most = 50;
@@ -173,7 +173,7 @@ std::vector<Point3> left_bare(const Task& task, const Extent& extent, const Path
         for (int i = 0; i < parts; ++i) places.push_back(path.at(begin + (i + 0.5) / parts * size));
     };
     if (extent.whole)
-        add(to, path.length() - course.length());
+        add(to, path.length() - welded.length());
     else {
         add(extent.from, from - extent.from);
         add(to, end - to);

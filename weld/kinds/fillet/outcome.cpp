@@ -91,7 +91,7 @@ constexpr int leaves_rest = 1;
 
 static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
     const double least = std::min(r.face_set1.leg.value, r.face_set2.leg.value); // which the cut of its ends may take
-    if (b.length > b.asked_for - least || b.shares_line) return;
+    if (b.length > b.asked_for - least - r.distance_tol || b.shares_line) return;
     const std::string why = ends_at_gap(r, b) ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
                                               : "have no room for the rest",
                       before = differ(r, b.path_length, defined.path)

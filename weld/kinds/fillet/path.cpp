@@ -32,10 +32,6 @@ BV_list root_edges(const Joint& joint) {
     return !sharp.empty() ? sharp : !corners.empty() ? corners : found;
 }
 
-double reach_of_pick(const Task& task, int side) { // an extended plate ends before the line
-    return task.metres(task.record.face_fill_gap) + task.tol + (task.is_extended(side) ? task.leg(side) : 0);
-}
-
 // A weld that is built again stays on the faces on which it lay, however its plates were moved or replaced. An edit may
 // have picked others.
 const BV_list* line_of_last_body(const Task& task, const std::vector<BV_list>& lines) {
@@ -53,19 +49,6 @@ const BV_list* line_of_last_body(const Task& task, const std::vector<BV_list>& l
     return std::ranges::count_if(lines, lies_there) == 1 ? &*std::ranges::find_if(lines, lies_there) : nullptr;
 }
 
-// A plate that has moved took its picked place along. Where a single line runs over the picked face, and through that
-// place, it is meant, however near the other plate was picked to another one.
-const BV_list* line_through_pick(const Task& task, const std::vector<BV_list>& lines, int side) {
-    const auto runs_over_face = [&](const BV_list& line) {
-        return std::ranges::any_of(line, [&](BV_ENTITY_t e) {
-            return std::ranges::count(origins_of(BV_EDGE_ask_faces(e)), task.set[side]->seed_face) > 0;
-        });
-    };
-    if (std::ranges::count_if(lines, runs_over_face) != 1) return nullptr;
-    const BV_list& line = *std::ranges::find_if(lines, runs_over_face);
-    return BV_range(line, task.seed(side), {reach_of_pick(task, side)}) ? &line : nullptr;
-}
-
 // Plates can cross at several places; the weld lies at the one that was picked.
 BV_list picked_set(const Task& task, const BV_list& edges) {
     const double gap = task.metres(task.record.face_fill_gap) + task.tol;
@@ -76,17 +59,14 @@ BV_list picked_set(const Task& task, const BV_list& edges) {
             Fault::several_root_lines,
             ERROR_for_log("FILLWELD__separate_data_for_piece_processing: More than one connected set of edges"));
     if (const BV_list* line = line_of_last_body(task, sets)) return *line;
-    for (const int side : {0, 1})
-        if (const BV_list* line = line_through_pick(task, sets, side)) return *line;
-    const auto away = [&](const BV_list& set) { return BV_range(set, task.seed(0)).distance; };
-    const BV_list& nearest = *std::ranges::min_element(sets, {}, away);
-    if (!task.is_extended(0) && !task.is_extended(1)) return nearest;
-    // A plate that was extended along a flush one may meet it in a scrap of a line, too, right beside the joint.
-    const double reach = away(nearest) + task.leg(0) + task.leg(1);
-    const auto length = [](const BV_list& set) { return total(set, BVP_EDGE_GetLength); };
-    const auto is_meant = [&](const BV_list& set) { return length(set) > 1.5 * length(nearest) && away(set) < reach; };
-    const auto whole = std::ranges::find_if(sets, is_meant);
-    return whole == sets.end() ? nearest : *whole;
+    std::vector<RootLine> lines;
+    for (const BV_list& set : sets) {
+        const auto away = [&set](const Point3& p) { return BV_range(set, p).distance; };
+        RootLine& line = lines.emplace_back(RootLine{{}, total(set, BVP_EDGE_GetLength), away});
+        for (const BV_ENTITY_t e : set)
+            std::ranges::copy(origins_of(BV_EDGE_ask_faces(e)), std::back_inserter(line.faces));
+    }
+    return sets[picked_line(task, lines)];
 }
 
 struct Directed {
@@ -142,6 +122,31 @@ bool bends(const Rail& a, const Rail& b) {
     return VEC3_angle_with_sense(a.line().tangent_before(a.to()), b.line().tangent_after(b.from())) > corner_angle;
 }
 } // namespace
+
+double reach_of_pick(const Task& task, int side) { // an extended plate ends before the line
+    return task.metres(task.record.face_fill_gap) + task.tol + (task.is_extended(side) ? task.leg(side) : 0);
+}
+std::size_t picked_line(const Task& task, const std::vector<RootLine>& lines) {
+    // A plate that has moved took its picked place along. Where a single line runs over the picked face, and through
+    // that place, it is meant, however near the other plate was picked to another one.
+    for (const int side : {0, 1}) {
+        const auto runs_over_face = [&](const RootLine& l) {
+            return std::ranges::count(l.faces, task.set[side]->seed_face) > 0;
+        };
+        const auto line = std::ranges::find_if(lines, runs_over_face);
+        if (std::ranges::count_if(lines, runs_over_face) == 1 &&
+            line->away(task.seed(side)) <= reach_of_pick(task, side))
+            return static_cast<std::size_t>(line - lines.begin());
+    }
+    const auto away = [&](const RootLine& l) { return l.away(task.seed(0)); };
+    auto picked = std::ranges::min_element(lines, {}, away);
+    // A plate that was extended along a flush one may meet it in a scrap of a line, too, right beside the joint.
+    const double reach = away(*picked) + task.leg(0) + task.leg(1);
+    const auto is_meant = [&](const RootLine& l) { return l.length > 1.5 * picked->length && away(l) < reach; };
+    if (task.is_extended())
+        if (const auto whole = std::ranges::find_if(lines, is_meant); whole != lines.end()) picked = whole;
+    return static_cast<std::size_t>(picked - lines.begin());
+}
 
 double Path::length_to(std::size_t edge) const {
     double sum = 0;

@@ -21,9 +21,10 @@ std::ostream& operator<<(std::ostream& o, const StraightCase& c) { return o << c
 
 Plates longer_wall() { return {{face_towards(block(3, 97, -50, 70, -10, 0), Z)}, {face_towards(web(), Y)}}; }
 Plates through_the_floor() { return on_plate({face_towards(block(60, 217.3, -9, 0, -33, 41), Y)}); }
-Plates with_a_hole() {
-    return {{face_towards(without(plate(), rod(4, 50, at(150, 30, -30), Z)), Z)}, {face_towards(web(), Y)}};
+Plates with_a_hole(double away) { // its middle from that of the web
+    return {{face_towards(without(plate(), rod(4, 50, at(150, away, -30), Z)), Z)}, {face_towards(web(), Y)}};
 }
+Plates with_its_top() { return on_plate(faces_towards(web(), {Y, Z})); }
 
 class Straight : public InPart, public testing::WithParamInterface<StraightCase> {
   protected:
@@ -119,7 +120,9 @@ INSTANTIATE_TEST_SUITE_P(
                     StraightCase{"acute", [] { return corner(61.7); }, 6.2, 4},
                     StraightCase{"obtuse", [] { return corner(133); }, 6, 4},
                     StraightCase{"wall_longer_than_the_floor", longer_wall, 6, 5},
-                    StraightCase{"wall_through_the_floor", through_the_floor, 6, 5}),
+                    StraightCase{"wall_through_the_floor", through_the_floor, 6, 5},
+                    StraightCase{"hole_beside_it", [] { return with_a_hole(30); }, 6, 6},
+                    StraightCase{"face_that_touches_nothing", with_its_top, 6, 6}),
     [](const auto& c) { return std::string(c.param.name); });
 
 using Involved = Straight;
@@ -130,8 +133,29 @@ TEST_P(Involved, WhatIsNotPlainlyOfThatKindGoesTheLongWay) {
 INSTANTIATE_TEST_SUITE_P(
     Long, Involved,
     testing::Values(StraightCase{"toe_on_the_border", lap, 5, 5}, StraightCase{"toe_near_the_border", lap, 5, 4.9},
-                    StraightCase{"hole", with_a_hole, 6, 6}, StraightCase{"corner_of_the_root", column, 6, 6},
+                    StraightCase{"hole_below_the_toe", [] { return with_a_hole(13); }, 6, 6},
+                    StraightCase{"corner_of_the_root", column, 6, 6},
                     StraightCase{"nearly_flush", [] { return corner(155); }, 6, 6},
                     StraightCase{"convex", tee, 6, 6,
                                  [](Record& r) { r.contour_type = KYR::Weld::Contour::convex, r.contour = value(1); }}),
     [](const auto& c) { return std::string(c.param.name); });
+
+// A web of 200 whose front, top and back were picked: the weld lies where that was, and the other side is left for the
+// next.
+TEST_F(InPart, AStraightFilletTellsOfTheOtherLinesInWhichItsPlatesMeet) {
+    const BV_ENTITY_t stiffener = web();
+    Record r = weld(on_plate(faces_towards(stiffener, {Y, Z, -Y})), 6, 6);
+    FILLWELD_update_seed_points(r);
+    r.face_set1.seed_face = host_faces(top())[0];
+    for (const double side : {1., -1.}) {
+        r.face_set1.seed_point = {150, side * 20, 0};
+        r.face_set2.seed_face = 0;
+        const auto built = build_straight(Task(r));
+        ASSERT_TRUE(built);
+        EXPECT_NEAR(built->length, 0.2, 1e-9);
+        EXPECT_GT(side * built->middle.y, 0);
+        ASSERT_EQ(built->surrounded.others.size(), 1u);
+        EXPECT_NEAR(built->surrounded.others[0].length, 0.2, 1e-9);
+        EXPECT_LT(side * built->surrounded.others[0].places[0].y, 0);
+    }
+}
