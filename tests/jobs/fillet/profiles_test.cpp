@@ -1079,7 +1079,7 @@ TEST_F(Program, WeldsALugWithAStraightEndToAPipe) {
         if (gap <= 0 && thick < 0.01) { // joints.js takes no faces that lie apart, unless it is told to
             EXPECT_HOLDS(seam("run " + in_tree("app/scripts/joints.js") + " lug.prt").out,
                          gap < 0 ? "T-joint "
-                                 : "O2 and O3 touch along a line and get no joint; fillet.js welds them\n");
+                                 : "O3 and O2 touch along a line and get no joint; fillet.js welds them\n");
         }
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7 -o lug.prt",
                           out = seam(weld).out;

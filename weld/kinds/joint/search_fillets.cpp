@@ -10,19 +10,6 @@ Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
     return {{std::move(masters), std::move(placement), std::move(targets)}, type};
 }
 
-// The smaller face rests on the larger one, but for the flange below a web that is long enough to have a larger end. Of
-// equal ones the smaller body goes first.
-bool stands(Scene& scene, const Foot& foot, const Foot& other) {
-    if (foot.edges.empty() || other.edges.empty()) return !foot.edges.empty();
-    const double own = AreaOf(foot.faces), its = AreaOf(other.faces);
-    if (!IsLess(own, its) && !IsLess(its, own))
-        return !IsLess(VolumeOf(BodyOf(other.faces[0])), VolumeOf(BodyOf(foot.faces[0])));
-    const auto& [smaller, larger] = own < its ? std::tie(foot, other) : std::tie(other, foot);
-    const bool is_flange =
-        SticksOut(scene, smaller.faces, larger.faces) && IsEnd(larger.faces) && !IsEnd(smaller.faces);
-    return (own < its) != is_flange;
-}
-
 // Gives it its type. False: it is none of the wanted kind. Laps are sorted out later, when all are known.
 bool classify(Scene& scene, Picks& picks, const Pieces& all_masters, bool mold_faces_touch, Type wanted) {
     if (mold_faces_touch && (wanted == Type::Fillet || wanted == Type::Corner)) return false;
@@ -39,8 +26,8 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     const auto& [butts, feet, in_line] = search.Between(bodies);
     Found found;
     if (in_line) return found;
-    for (const auto& [first, second] : feet) {
-        const Foot& foot = stands(scene, first, second) ? first : second;
+    for (const std::array<Foot, 2>& touching : feet) {
+        const Foot& foot = touching[StandingThere(scene, touching)];
         const Pieces masters = MasterEdgesOf(search, foot);
         for (const Pieces& chain : SortEdgesIntoChains(scene, masters, false)) {
             Picks picks = standing(Type::Fillet, chain, foot.faces, foot.targets);

@@ -48,31 +48,46 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     return welds;
 }
 
-// Plates that touch with some of their ends may lie on each other with more of a side, as a frame does round a box.
-bool lie_end_to_end(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
-    const auto most_on_other = [&](bool with_ends) { // the share of a face, where both touch with their ends, or else
-        double most = 0;
-        for (const std::array<Joints::Foot, 2>& touching : feet)
-            for (const int k : both)
-                if ((is_end(*plates[0], touching[0]) && is_end(*plates[1], touching[1])) == with_ends)
-                    for (const Side* s : sides_of(*plates[k], touching[k].faces)) {
-                        const auto face = static_cast<int>(s - plates[k]->sides.data());
-                        const Skin &own = search.skin(*plates[k]), &other = search.skin(*plates[1 - k]);
-                        most = std::max(most, own.share_near(face, other, search.fit.leg));
-                    }
-        return most;
-    };
-    const double ends = most_on_other(true);
-    return ends > 0 && 1.5 * ends > most_on_other(false);
+double most_on_other(PlateSearch& search, const std::array<const Plate*, 2>& plates,
+                     const std::array<Joints::Foot, 2>& touching) { // the share of a face's border
+    double most = 0;
+    for (const int k : both)
+        for (const Side* s : sides_of(*plates[k], touching[k].faces)) {
+            const auto face = static_cast<int>(s - plates[k]->sides.data());
+            const Skin &own = search.skin(*plates[k]), &other = search.skin(*plates[1 - k]);
+            most = std::max(most, own.share_near(face, other, search.fit.leg));
+        }
+    return most;
 }
-// They touch, and no face rests on another. `standing`: the plate that stands there all the same.
-void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates, int standing) {
+struct Resting { // of two plates that touch
+    Standing standing{};
+    bool are_in_line = false;
+};
+// Where they touch in several places, that counts where a face lies on the other plate with most of its border. So
+// plates that touch with some of their ends may lie on each other with a side, as a frame does round a box.
+Resting rest_on(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
+    Resting found;
+    double ends = 0, others = 0; // the largest share, where both touch with their ends, or else
+    for (const std::array<Joints::Foot, 2>& touching : feet) {
+        const double share = feet.size() == 1 ? 1 : most_on_other(search, plates, touching);
+        const std::array are_ends{is_end(*plates[0], touching[0]), is_end(*plates[1], touching[1])};
+        if (share > std::max(ends, others)) {
+            const int plate = StandingThere(search.joints.scene, touching);
+            found.standing = {plate, are_ends[plate]};
+        }
+        double& most = are_ends[0] && are_ends[1] ? ends : others;
+        most = std::max(most, share);
+    }
+    found.are_in_line = ends > 0 && 1.5 * ends > others;
+    return found;
+}
+// They touch, and no face rests on another.
+void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates) {
     const bool has_flares = !pair.flares.empty();
     if (!has_flares) pair.grooves = LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
     if (!pair.grooves.empty() || !pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
     else {
-        if (standing == 1) std::swap(pair.plate, pair.other);
         if (has_flares) return;
         const double slight = std::pow(search.fit.leg / 50 / search.to_kernel, 3); // thin sheets also cross so
         const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight;
@@ -208,7 +223,6 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
     pair.leaves_corners = seams.leaves_corners;
     pair.grooves = std::move(seams.grooves);
     if (!is_butted) return true;
-    if (corners.standing == 1) std::swap(pair.plate, pair.other);
     // A bevel groove cuts the second plate: that which ends at the side of the other, or else the rim of a cap.
     const int is_cut = seams.run_past_end ? corners.standing : 1 - corners.standing;
     for (Corner& groove : pair.grooves)
@@ -231,8 +245,11 @@ bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners
             ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
 }
 
-OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates) {
-    OpenCorners corners = CornersBetween(plates, search.fit, {pair.is_butted, pair.ends}, search.around);
+OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
+                         const Standing& standing) {
+    OpenCorners corners = CornersBetween(plates, search.fit, standing, {pair.is_butted, pair.ends}, search.around);
+    if (corners.standing >= 0)
+        pair.plate = plates[corners.standing]->tag, pair.other = plates[1 - corners.standing]->tag;
     pair.type = corners.type;
     pair.corners = corners.open;
     pair.rules = corners.rules;
@@ -258,12 +275,12 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
         return;
     }
-    const bool are_in_line = lie_end_to_end(search, plates, contact.feet);
+    const auto [standing, are_in_line] = rest_on(search, plates, contact.feet);
     pair.is_butted = !contact.butts.empty() || (are_in_line && is_grooved);
     pair.ends = ends_of(contact.butts);
     pair.is_bolted = std::ranges::any_of(
         contact.feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
-    const OpenCorners corners = tell_corners(pair, search, plates);
+    const OpenCorners corners = tell_corners(pair, search, plates, standing);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
@@ -288,10 +305,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.beside());
-    if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet))
-        tell_contact(pair, search, plates, corners.standing);
-    else if (corners.standing == 1)
-        std::swap(pair.plate, pair.other);
+    if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet)) tell_contact(pair, search, plates);
 }
 } // namespace
 
@@ -318,7 +332,7 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
 std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before,
                                   const std::array<const Plate*, 2>& plates) {
     PlatePair pair = before;
-    tell_corners(pair, search, plates);
+    tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap});
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.beside());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);

@@ -20,18 +20,19 @@ class Pair {
     Pair(const std::array<const Plate*, 2>& plates, const Skin& a, const Skin& b, const Fit& fit, Around& around)
         : m_bodies(plates), m_plates{&a, &b}, m_fit(fit), m_runs(RunsBetween(a, b, fit, around.skins)),
           m_stands(a, b, fit), m_hollows(a, b, fit, m_runs, m_stands, around.torch) {}
-    OpenCorners corners(const Butted& butted) {
+    OpenCorners corners(const Standing& standing, const Butted& butted) {
         for (Run& r : m_runs)
             if (r.is_apart) r.aside = Verdict{{}, "a slit lies below it"};
         find_ends();
         OpenCorners found;
-        found.standing = find_standing(butted);
+        if (is_one_on_other(butted)) found.standing = standing.plate;
+        if (standing.is_upright) m_upright = found.standing;
         if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
             std::erase_if(m_runs, [](const Run& r) { return dot(r.way[0], r.way[1]) > -0.7; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         if (found.standing >= 0)
-            found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
+            found.type = m_upright < 0                  ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
                                                         : FILLWELD_joint::tee;
         Runs due;
@@ -136,13 +137,12 @@ class Pair {
         return sides;
     }
 
-    // Of two plates that may stand on each other, the one does whose foot is covered most.
-    int find_standing(const Butted& butted) {
-        std::array<bool, 2> has_flat{}; // the roundings beside a flat face tell nothing
+    bool is_one_on_other(const Butted& butted) { // with more than a scrap of it
+        std::array<bool, 2> has_flat{};          // the roundings beside a flat face tell nothing
         for (const Run& r : m_runs)
             if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_flat(r, 1 - r.standing);
         bool stands_beside_butts = false;
-        std::array<double, 2> length{}, share{}, upright{};
+        std::array<double, 2> length{};
         std::map<std::array<int, 2>, double> all, high; // at a corner of a tube its next wall rises, too
         for (const Run& r : m_runs) {
             const int own = r.standing;
@@ -150,32 +150,24 @@ class Pair {
             const Stand& stand = m_stands.of(r);
             m_lies[own] |= stand.lies();
             if (!stand.rests() || stand.is_at_small_hole()) continue;
-            const bool is_upright = stand.outline->is_upright;
             m_rests[own] = true;
-            upright[own] += is_upright ? r.length : -r.length; // on a rounding some stretches mislead
             m_hasOutside[own] |= !stand.outline->is_hole();
             if (butted.are_in_line) {
-                stands_beside_butts |= is_upright && !butted.ends.empty() &&
+                stands_beside_butts |= stand.outline->is_upright && !butted.ends.empty() &&
                                        !std::ranges::count(butted.ends, tags_of({r.face[1 - own]}, 1 - own)[0]);
                 all[r.face] += r.length;
                 if (rises_high(r)) high[r.face] += r.length;
             }
             length[own] += r.length;
-            share[own] = std::max(share[own], stand.share() + is_upright);
         }
-        for (const int i : both) m_isUpright[i] = upright[i] > 0;
         stands_beside_butts |= std::ranges::any_of(
             high, [&](const auto& side) { return side.second > std::max(scrap * m_fit.leg, all[side.first] / 4); });
         m_areInLine = butted.are_in_line && !stands_beside_butts;
-        if (!m_areInLine) {
-            for (const int i : both)
-                if (is_at_most(length[i], scrap * m_fit.leg)) share[i] = 0;
-            return std::max(share[0], share[1]) > 0 ? share[1] > 0.99 * share[0] : -1;
-        }
+        if (!m_areInLine) return !is_at_most(std::ranges::max(length), scrap * m_fit.leg);
         std::erase_if(m_runs, [&](const Run& r) { return !r.aside && r.standing >= 0 && !goes_on_up(r, m_fit.leg); });
         for (Run& r : m_runs)
             if (!r.aside && r.standing >= 0) r.aside = Verdict{{}, "it is a step between plates in line"};
-        return -1;
+        return false;
     }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
     // groove has taken off: no step, but a wall.
@@ -257,7 +249,7 @@ class Pair {
         if (!is_in_reach(rests ? When::before_others : When::now)) return {Due::Hollow, "no torch gets there"};
         if (rests && is_behind_land(r)) return {Due::Land, "it lies behind the land of a groove weld"};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
-        if (m_isUpright[1 - r.standing] || !lies_on(r)) return {Due::Line, "a plate hangs over what stands on it"};
+        if (m_upright == 1 - r.standing || !lies_on(r)) return {Due::Line, "a plate hangs over what stands on it"};
         if (r.is_narrow) return {Due::Line, "a plate ends within the leg"};
         return by_foot(r, Due::Lap, "a plate lies there");
     }
@@ -523,15 +515,16 @@ class Pair {
     std::vector<Run> m_runs;
     Stands m_stands;
     Hollows m_hollows;
-    std::array<bool, 2> m_rests{}, m_isUpright{}, m_lies{}; // on the other
-    std::array<bool, 2> m_hasOutside{};                     // and not only corners within the holes of its foot
+    std::array<bool, 2> m_rests{}, m_lies{}; // on the other
+    int m_upright = -1;                      // the plate that stands on its end, if one does
+    std::array<bool, 2> m_hasOutside{};      // and not only corners within the holes of its foot
     bool m_areInLine = false;
 };
 } // namespace
 
-OpenCorners CornersBetween(const std::array<const Plate*, 2>& plates, const Fit& fit, const Butted& butted,
-                           Around& around) {
+OpenCorners CornersBetween(const std::array<const Plate*, 2>& plates, const Fit& fit, const Standing& standing,
+                           const Butted& butted, Around& around) {
     const auto skin = [&](int i) -> const Skin& { return around.skins.of(plates[i]->body); };
-    return Pair(plates, skin(0), skin(1), fit, around).corners(butted);
+    return Pair(plates, skin(0), skin(1), fit, around).corners(standing, butted);
 }
 } // namespace KYR::Weld::Needed

@@ -13,9 +13,13 @@ struct OpenCorners {
     std::vector<std::string> rules{}; // of each run, under --check 2
     Corner bevelled{};                // the sides of plates in line that touch with a nose between their bevels only
 };
+struct Standing { // of two plates that touch the one that rests on the other, if there is more of it than a scrap
+    int plate;
+    bool is_upright; // on its end, and doesn't lie there
+};
 struct Butted { // end to end, as for a groove weld
     bool are_in_line = false;
     tag_list ends{}; // where that is a joint
 };
-OpenCorners CornersBetween(const std::array<const Plate*, 2>&, const Fit&, const Butted&, Around&);
+OpenCorners CornersBetween(const std::array<const Plate*, 2>&, const Fit&, const Standing&, const Butted&, Around&);
 } // namespace KYR::Weld::Needed

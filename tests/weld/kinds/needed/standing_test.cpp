@@ -1,0 +1,89 @@
+// Which of two plates rests on the other: fillets and joints give one answer, wherever the plates lie.
+#include "host/system/library.h"
+#include "tests/shapes/shapes.h"
+#include "tests/toys/features.h"
+#include "weld/kinds/joint/search.h"
+#include "weld/kinds/needed/plate_pairs.h"
+#include <fmt/format.h>
+
+using namespace KYR;
+using namespace KYR::Weld;
+using namespace shapes;
+
+namespace {
+BV_ENTITY_t cut(BV_ENTITY_t solid, BV_ENTITY_t tool) {
+    BV_BODY_boolean_2(solid, {tool}, {.function = BV_subtract});
+    return solid;
+}
+using Solid = BV_ENTITY_t (*)();
+struct Standing : toy::PartTest {
+    Standing() { System::InitializeLibraries(); }
+    tag_t placed(BV_ENTITY_t solid, bool is_turned) const { // by two mirrors
+        for (const Vector3& normal : {Vector3{0.36, 0.48, 0.8}, Vector3{0.6, -0.64, 0.48}})
+            if (is_turned) BV_BODY_transform(solid, BV_TRANSF_create_reflection(at(17.3, -41.9, 8.7), normal));
+        return BREF::create(part, solid).ask_tag();
+    }
+};
+} // namespace
+
+TEST_F(Standing, IsToldAlikeForFilletsAndForJoints) {
+    const struct {
+        const char* what;
+        Solid standing, ground;
+    } rows[] = {
+        {"a rib on a plate",
+         [] {
+             return box({20, -4.1, 0}, {161, 4.1, 73});
+         },
+         [] {
+             return box({0, -50, -11.3}, {190, 50, 0});
+         }},
+        {"a pad",
+         [] {
+             return box({20, -31, 0}, {97, 27, 9.7});
+         },
+         [] {
+             return box({0, -50, -11.3}, {190, 50, 0});
+         }},
+        {"a rib in a groove with play",
+         [] {
+             return box({20, -5.1, -7.9}, {143, 5.1, 41});
+         },
+         [] {
+             return cut(box({0, -41, -19.7}, {163, 41, 0}), box({-1, -6.1, -7.9}, {164, 6.1, 1}));
+         }},
+        {"a flange on a pipe", [] { return cut(rod(71, 18.3, at(0, 0, 40)), rod(33.7, 99, at(0, 0, 0))); },
+         [] { return cut(rod(33.7, 211, at(0, 0, 0)), rod(29.9, 300, at(0, 0, -9))); }},
+        {"a web on a flange that is shorter than its foot is long",
+         [] {
+             return box({-700, -4.1, 0}, {807, 4.1, 91});
+         },
+         [] {
+             return box({0, -30.7, -9.3}, {199, 30.7, 0});
+         }},
+        {"a post on its end plate",
+         [] {
+             return box({-20, -20, 0}, {23, 21, 307});
+         },
+         [] {
+             return box({-31, -33, -9.7}, {37, 31, 0});
+         }},
+    };
+    for (const auto& [what, standing, ground] : rows)
+        for (const bool is_turned : {false, true})
+            for (const bool goes_first : {false, true}) {
+                SCOPED_TRACE(fmt::format("{}, turned {}, first {}", what, is_turned, goes_first));
+                const UNDO_scope for_these("plates");
+                tag_list plates(2);
+                for (const bool first : {goes_first, !goes_first})
+                    plates[!first] = placed((first ? standing : ground)(), is_turned);
+                const auto pairs = Needed::FindPlatePairs(plates, 4);
+                ASSERT_EQ(pairs.size(), 1u);
+                EXPECT_EQ(pairs[0].plate, plates[0]);
+                Joints::Search search;
+                const auto joints = FindFilletJoints(
+                    search, {Joints::PieceOf(plates[1]), Joints::PieceOf(plates[0]), 1e-5}, Joints::Type::Any);
+                ASSERT_FALSE(joints.empty());
+                EXPECT_EQ(Joints::BodyOf(joints[0][Joints::placement_face][0]).entity, plates[0]);
+            }
+}
