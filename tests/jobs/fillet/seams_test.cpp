@@ -13,7 +13,7 @@
 #include <numbers>
 #include <regex>
 
-using shapes::box, shapes::cone, shapes::pipe, shapes::X, shapes::Y, shapes::Z;
+using shapes::at, shapes::box, shapes::cone, shapes::pipe, shapes::X, shapes::Y, shapes::Z;
 
 static BV_ENTITY_t square(double wide, double radius, double z, double high) { // round the Z axis; wide: half of it
     return shapes::rounded(box({-wide, -wide, z}, {wide, wide, z + high}), radius);
@@ -46,6 +46,21 @@ TEST_F(Program, NamesTheGrooveThatFillsTheBevelsOfPipes) {
         EXPECT_HOLDS(out, "O2 and O3 lie in line, and take a groove weld:");
         follow_commands(out);
         EXPECT_NEAR(solids_in(seam("show pipes.prt").out).back(), filled, 1) << angle;
+    }
+}
+
+// The end of one plate falls back below the joint, and that of the other one fills the place: the groove goes all the
+// way down.
+TEST_F(Program, GroovesPlatesWhoseEndsAreSawnOffAslantThroughAllOfThem) {
+    for (const auto& [thick, lean] : {std::pair{17.3, 2.1}, {8.9, -3.7}, {11.7, 1.2}}) {
+        SCOPED_TRACE(lean);
+        const double back = thick * std::tan(lean * degrees);
+        const auto plate = [&, thick = thick](double far) {
+            return shapes::prism({at(far, 0, 0), at(0, 0, 0), at(back, 0, thick), at(far, 0, thick)}, Y * 0.1307);
+        };
+        part("sawn", {plate(-170), plate(163)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " sawn.prt 4").out;
+        EXPECT_HOLDS(out, fmt::format(" v {} 60 ", thick));
     }
 }
 

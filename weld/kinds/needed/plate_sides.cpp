@@ -40,10 +40,14 @@ Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
     return sides;
 }
 
-double metal_behind(const Plate& plate, const Point3& on, const Vector3& normal) {
+std::optional<BV_pick> far_side(const Plate& plate, const Point3& on, const Vector3& normal) {
     const std::vector<BV_pick> through = BV_BODY_pick_faces(plate.solid, on, -normal);
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
-    return behind == through.end() ? 0 : behind->t;
+    return behind == through.end() ? std::nullopt : std::optional(*behind);
+}
+double metal_behind(const Plate& plate, const Point3& on, const Vector3& normal) {
+    const auto behind = far_side(plate, on, normal);
+    return behind ? behind->t : 0;
 }
 bool is_hollow(const Side& rounding) {
     return std::ranges::any_of(rounding.edges, [&](BV_ENTITY_t e) {

@@ -35,7 +35,8 @@ struct Plate {
 bool lie_near(const Box3&, const Box3&, double reach);
 Sides sides_near(const Plate&, const Box3&, double reach);
 Sides sides_of(const Plate&, const Joints::Pieces& faces);
-double metal_behind(const Plate&, const Point3& on, const Vector3& normal); // of a face there; 0: there is none
+std::optional<BV_pick> far_side(const Plate&, const Point3& on, const Vector3& normal); // behind a face there
+double metal_behind(const Plate&, const Point3& on, const Vector3& normal);             // up to that; 0: there is none
 bool is_hollow(const Side& rounding);
 bool is_end(const Side&); // of its plate
 } // namespace KYR::Weld::Needed

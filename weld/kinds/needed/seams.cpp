@@ -155,6 +155,16 @@ bool is_closed_by_groove(const Place& a, const Place& b) {
                !(b.side->is_flat && a.winds_round());
     return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
 }
+// Beside the edge, but not through an end that is sawn off aslant, and falls back below it.
+double wall_beside(const Plate& plate, const Place& place, const Vector3& out) {
+    constexpr double farthest = 0.01;
+    for (double beside = aside;; beside *= 2) {
+        const auto far = far_side(plate, place.on + place.along() * beside, out);
+        if (!far || beside > farthest ||
+            dot(BVP_FACE_evaluate_normal(far->entity, far->point), out) < -std::sin(15 * degrees))
+            return far ? far->t : 0;
+    }
+}
 void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places,
              const Vector3& along, double length) {
     seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999 || // or roundings in line, of which one is tighter
@@ -168,7 +178,7 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
     seam.stretches.push_back({{above, out}, length, is_outside});
     for (const int k : both) {
         const auto& [edge, side, on] = places[k];
-        const double deep = metal_behind(*plates[k], on + places[k].along() * aside, out);
+        const double deep = wall_beside(*plates[k], places[k], out);
         const auto& [middle, up] = PointNormal{side->middle.point, side->middle.normal};
         seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out())
                                               : metal_behind(*plates[k], middle, up));
