@@ -1,6 +1,13 @@
-// Distances between triangles.
+// The nearest places of stretches and triangles.
 #pragma once
 #include "host/math/math.h"
+
+// On the straight line from a to b.
+constexpr Point3 nearest_between(const Point3& a, const Point3& b, const Point3& p) {
+    const Vector3 way = b - a;
+    const double on = dot(p - a, way), whole = dot(way, way);
+    return on <= 0 ? a : on >= whole ? b : a + way * (on / whole);
+}
 
 struct Triangle {
     Point3 a, b, c;

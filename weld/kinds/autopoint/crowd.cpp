@@ -1,6 +1,7 @@
 // Welds through the same parts keep the distance of these, others that of the site.
 #include "weld/kinds/autopoint/crowd.h"
 #include "host/kernel/measure.h"
+#include "host/math/triangle.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "weld/kinds/autopoint/locations.h"
@@ -14,11 +15,8 @@ namespace {
 std::vector<Point3> places_on(const OverlapSheet& sheet) { return each(sheet.Points(), &EasySpotPoint::vertex); }
 double distance_to_row(const Point3& p, const std::vector<Point3>& row) {
     double least = HUGE_VAL;
-    for (std::size_t i = 1; i < row.size(); ++i) {
-        const Vector3 way = row[i] - row[i - 1];
-        const double f = std::clamp(dot(p - row[i - 1], way) / dot(way, way), 0., 1.);
-        least = std::min(least, distance(row[i - 1] + way * f, p));
-    }
+    for (std::size_t i = 1; i < row.size(); ++i)
+        least = std::min(least, distance(nearest_between(row[i - 1], row[i], p), p));
     return least;
 }
 // Through fewer sheets of a stack, or more.

@@ -1,5 +1,6 @@
 // Finds places between the rungs of a run, and where beside it a point lies.
 #include "weld/kinds/autopoint/line.h"
+#include "host/math/triangle.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -31,12 +32,9 @@ std::optional<Line::Place> Line::at(double station, int side) const {
 Line::Foot Line::nearest(const Point3& p) const {
     Foot foot{0, HUGE_VAL, 0};
     for (std::size_t t = 1; t < m_run.size(); ++t) {
-        const Point3 from = m_run[t - 1].centre();
-        const Vector3 way = m_run[t].centre() - from;
-        const double f = std::clamp(dot(p - from, way) / dot(way, way), 0., 1.);
-        if (const double away = distance(from + way * f, p); away < foot.away)
-            foot = {m_stations[t - 1] + f * (m_stations[t] - m_stations[t - 1]), away,
-                    distance(p, m_run[t].a) > distance(p, m_run[t].b)};
+        const Point3 from = m_run[t - 1].centre(), on = nearest_between(from, m_run[t].centre(), p);
+        if (const double away = distance(on, p); away < foot.away)
+            foot = {m_stations[t - 1] + distance(from, on), away, distance(p, m_run[t].a) > distance(p, m_run[t].b)};
     }
     return foot;
 }

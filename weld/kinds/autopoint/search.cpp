@@ -1,4 +1,5 @@
 // The search for flanges: pairs of bodies first, then the stacks among them; and what is left out in the end.
+#include "host/math/triangle.h"
 #include "host/om/undo.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"
@@ -176,13 +177,10 @@ void Regions::KeepOffNeighbours(const OldPoints& old, const Hollows& hollows) {
 // holds the flange needs no second one.
 static bool is_held(const Point3& p, const std::vector<Point3>& welds, const PlacementRules& rules) {
     for (const Point3& from : welds)
-        for (const Point3& to : welds) {
-            const Vector3 way = to - from;
-            const double apart = dot(way, way), f = apart > 0 ? std::clamp(dot(p - from, way) / apart, 0., 1.) : 0;
-            if (std::sqrt(apart) <= rules.WidestGap() + rules.Tolerance() &&
-                distance(from + way * f, p) < rules.WidestGap() / 2)
+        for (const Point3& to : welds)
+            if (distance(from, to) <= rules.WidestGap() + rules.Tolerance() &&
+                distance(nearest_between(from, to, p), p) < rules.WidestGap() / 2)
                 return true;
-        }
     return false;
 }
 // Adds what its row lacks beside all that is there. A flange without welds gets one that stands as far from others as

@@ -83,9 +83,7 @@ const Loop* Outline::at(const Point3& p, std::optional<int> face) const {
     for (const Loop& loop : m_loops)
         for (const Cut& c : loop.cuts) {
             if (face && c.face != *face) continue;
-            const Vector3 way = c.to - c.from;
-            const double share = std::clamp(dot(p - c.from, way) / dot(way, way), 0., 1.);
-            if (const double d = distance(p, c.from + way * share); d < least) least = d, nearest = &loop;
+            if (const double d = distance(p, nearest_between(c.from, c.to, p)); d < least) least = d, nearest = &loop;
         }
     return nearest;
 }

@@ -72,7 +72,7 @@ Point3 Skin::closest_on(const Facet& f, const Point3& p) {
     for (const std::size_t i : {0, 1, 2}) {
         const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
         if (dot(cross(b - a, foot - a), around) >= 0) continue;
-        const Point3 on = a + (b - a) * std::clamp(dot(p - a, b - a) / dot(b - a, b - a), 0., 1.);
+        const Point3 on = nearest_between(a, b, p);
         if (distance(on, p) < least) least = distance(on, p), nearest = on;
     }
     return nearest;

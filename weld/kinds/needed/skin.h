@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/facets.h"
 #include "host/math/box_tree.h"
+#include "host/math/triangle.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/kinds/fillet/fit.h"
 #include <map>

@@ -1,5 +1,6 @@
 // Looks through the sheets at a weld, and along the paths of sealers.
 #include "weld/tools/advisor/stack.h"
+#include "host/math/triangle.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
@@ -114,12 +115,10 @@ std::optional<std::size_t> Sealers::SheetBeforeBead(const Body& bead, const Chec
                                                     const std::vector<StackedSheet>& sheets) {
     const double reach = std::max(weld.limits.minEdgeDistanceWithSealer, weld.limits.faceRadiusWithSealer);
     const Hit& axis = sheets[0].named;
-    const auto beside = [&](const Point3& p) { return cross(axis.normal, p - axis.point); };
+    const auto beside = [&](const Point3& p) { return Point3{} + cross(axis.normal, p - axis.point); };
     for (std::size_t i = 1; i < bead.path.size(); ++i) {
         const PointNormal &from = bead.path[i - 1], &to = bead.path[i];
-        const Vector3 start = beside(from.point), way = beside(to.point) - start;
-        const double share = dot(way, way) > 0 ? std::clamp(-dot(start, way) / dot(way, way), 0., 1.) : 0;
-        if (length(start + way * share) >= reach) continue;
+        if (distance(nearest_between(beside(from.point), beside(to.point), {}), {}) >= reach) continue;
         for (const PointNormal* station : {&from, &to})
             if (const auto set = SheetBefore(*station, sheets)) return set;
     }
