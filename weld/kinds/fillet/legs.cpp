@@ -2,6 +2,7 @@
 #include "weld/kinds/fillet/legs.h"
 #include "host/geometry/make_curve.h"
 #include "host/math/search.h"
+#include "weld/base/geometry/section.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/ahead.h"
 #include "weld/kinds/fillet/construction.h"
@@ -130,11 +131,10 @@ void fit_legs_to_hollow(const Task& task, const Joint& joint, const Path& path) 
     const auto plate = cut_plates(joint.faces, root, edge.tangent_at_share(0.5));
     const auto a = plate[0].at_length(task.leg(0)), b = plate[1].at_length(task.leg(1));
     if (!a || !b) return;
-    const Vector3 chord = *b - *a, outward = middle(*a, *b) - root;
-    Vector3 up = outward - chord * (dot(outward, chord) / dot(chord, chord));
-    if (VEC3_unitize(up, 1e-12) <= height) return; // nothing would be left of the weld: its contour is refused later
+    const Point3 crest = CrestOf(Contour::concave, height, *a, *b, root);
+    const Vector3 chord = *b - *a;
     const double radius = (dot(chord, chord) / 4 + height * height) / (2 * height);
-    const Point3 centre = middle(*a, *b) + up * (radius - height);
+    const Point3 centre = crest + (middle(*a, *b) - crest) * (radius / height);
 
     std::array toe{*a, *b};
     for (const int k : {0, 1}) {
