@@ -12,21 +12,10 @@ double squared_gap(const Box3& a, const Box3& b) {
                  z = gap(a.lo.z - b.hi.z, b.lo.z - a.hi.z);
     return x * x + y * y + z * z;
 }
-double way_into_box(const Box3& box, const Point3& p, const Vector3& direction) {
-    constexpr double never = std::numeric_limits<double>::infinity();
-    double from = 0, to = never;
-    for (const auto& [lo, hi, at, step] : {std::array{box.lo.x, box.hi.x, p.x, direction.x},
-                                           {box.lo.y, box.hi.y, p.y, direction.y},
-                                           {box.lo.z, box.hi.z, p.z, direction.z}}) {
-        if (std::abs(step) < 1e-12) {
-            if (at < lo || at > hi) return never;
-            continue;
-        }
-        const double a = (lo - at) / step, b = (hi - at) / step;
-        from = std::max(from, std::min(a, b));
-        to = std::min(to, std::max(a, b));
-    }
-    return from > to + 1e-9 ? never : from;
+WayIntoBox::WayIntoBox(const Point3& start, const Vector3& direction) : m_start(start) {
+    constexpr double never = 1e200; // a line beside the box stays there
+    const auto per_unit = [](double step) { return std::abs(step) < 1e-12 ? never : 1 / step; };
+    m_perUnit = {per_unit(direction.x), per_unit(direction.y), per_unit(direction.z)};
 }
 void grow(Box3& b, const Point3& p) {
     b.lo = {std::min(b.lo.x, p.x), std::min(b.lo.y, p.y), std::min(b.lo.z, p.z)};

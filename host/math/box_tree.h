@@ -1,6 +1,7 @@
 // Boxes in, near pairs out: the time grows with the boxes and pairs, not with their product.
 #pragma once
 #include "host/math/math.h"
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <limits>
@@ -8,7 +9,18 @@
 
 double squared_gap(const Box3&, const Box3&);
 inline constexpr Box3 empty_box{{1e300, 1e300, 1e300}, {-1e300, -1e300, -1e300}};
-double way_into_box(const Box3&, const Point3&, const Vector3& direction); // ahead; 0 from inside, infinite past it
+class WayIntoBox { // of a line: ahead; 0 from inside, infinite past it
+  public:
+    WayIntoBox(const Point3& start, const Vector3& direction);
+    double operator()(const Box3&, double spare = 0) const; // that much larger on each side
+
+  private:
+    Point3 m_start;
+    Vector3 m_perUnit; // how far it is ahead for each unit along an axis
+};
+inline double way_into_box(const Box3& box, const Point3& p, const Vector3& direction) {
+    return WayIntoBox(p, direction)(box);
+}
 void grow(Box3&, const Point3&);
 void grow(Box3&, const Box3&);
 Box3 common_box(const Box3&, const Box3&); // in which two bodies may touch
@@ -31,8 +43,8 @@ class BoxTree {
     template <class Reach, class Visit> void each_near(const Box3&, const Reach& reach, const Visit& visit) const;
 
     // Whether `is_it` holds for one of the boxes that a line comes as near to, ahead of its start.
-    template <class Test>
-    bool any_along(const Point3& start, const Vector3& direction, double reach, const Test& is_it) const;
+    template <class Test> bool any_along(const Point3& start, const Vector3& direction, double reach, const Test& is_it,
+                                         double within = std::numeric_limits<double>::max()) const;
 
   private:
     struct Node {
@@ -47,24 +59,34 @@ class BoxTree {
     std::vector<Node> m_nodes;
 };
 
-template <class Test>
-bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it) const {
-    const Vector3 spare{reach, reach, reach};
-    const auto is_met = [&](const Box3& b) {
-        return way_into_box({b.lo - spare, b.hi + spare}, start, way) < std::numeric_limits<double>::infinity();
+inline double WayIntoBox::operator()(const Box3& box, double spare) const {
+    double from = 0, to = std::numeric_limits<double>::max();
+    const auto cut = [&](double lo, double hi, double at, double per_unit) {
+        const double a = (lo - spare - at) * per_unit, b = (hi + spare - at) * per_unit;
+        from = std::max(from, std::min(a, b));
+        to = std::min(to, std::max(a, b));
     };
-    std::vector<int> open;
-    if (!m_nodes.empty()) open.push_back(0);
-    while (!open.empty()) {
-        const Node& node = m_nodes[open.back()];
-        open.pop_back();
-        if (!is_met(node.box)) continue;
+    cut(box.lo.x, box.hi.x, m_start.x, m_perUnit.x);
+    cut(box.lo.y, box.hi.y, m_start.y, m_perUnit.y);
+    cut(box.lo.z, box.hi.z, m_start.z, m_perUnit.z);
+    return from > to + 1e-9 ? std::numeric_limits<double>::infinity() : from;
+}
+template <class Test>
+bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it, double within) const {
+    const WayIntoBox way_into(start, way);
+    std::array<int, 64> open; // each level adds one, and halves the boxes
+    int count = 0;
+    if (!m_nodes.empty()) open[count++] = 0;
+    while (count > 0) {
+        const Node& node = m_nodes[open[--count]];
+        if (way_into(node.box, reach) > within) continue;
         if (node.left >= 0) {
-            open.insert(open.end(), {node.left, node.right});
+            open[count++] = node.left;
+            open[count++] = node.right;
             continue;
         }
         for (int k = node.first; k < node.first + node.count; ++k)
-            if (is_met(m_boxes[m_order[k]]) && is_it(m_order[k])) return true;
+            if (way_into(m_boxes[m_order[k]], reach) <= within && is_it(m_order[k])) return true;
     }
     return false;
 }

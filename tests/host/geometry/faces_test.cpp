@@ -1,6 +1,7 @@
 // Nearest points on faces, rays through bodies, and sheets where faces lie on each other.
 #include "fixture.h"
 #include "host/geometry/faces.h"
+#include "host/geometry/obstacle.h"
 #include "host/geometry/overlap.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
@@ -87,6 +88,43 @@ TEST_F(Faces, EachPlaceOfAnElbowIsFoundHoweverItLies) {
         for (const double u : {0., 0.2, 0.8, 1.4, turn})
             for (double v = from; v < to; v += 0.1)
                 EXPECT_TRUE(elbow.nearest(occ_point(bend->Value(u, v)), 1e-6)) << u << " " << v;
+    }
+}
+// A tube of 60.14 x 5.04, some hundredths beside its walls: its triangles lie up to a tenth off.
+TEST_F(Faces, ATubeStandsInTheWayOfLinesThatMeetItAndOfNoOthers) {
+    constexpr double outside = 30.07, inside = 25.03, height = 80; // millimetres, as its part
+    struct Case {
+        Point3 start;
+        Vector3 way;
+        double within;
+        bool is_met;
+    };
+    const Case cases[] = {
+        {{-100, outside - 0.01, 41}, {1, 0, 0}, 200, true}, // past the outside
+        {{-100, outside + 0.01, 41}, {1, 0, 0}, 200, false},
+        {{-100, 0, 41}, {1, 0, 0}, 100 - outside - 0.01, false}, // towards it
+        {{-100, 0, 41}, {1, 0, 0}, 100 - outside + 0.01, true},
+        {{0, inside - 0.01, -10}, {0, 0, 1}, 200, false}, // through the bore
+        {{0, inside + 0.01, -10}, {0, 0, 1}, 200, true},
+        {{0, inside - 0.01, 41}, {0, 0, 1}, 200, false}, // from within it
+        {{0, inside - 0.01, 41}, {1, 0, 0}, 200, true},
+        {{0, 0, 41}, {0, 3, 4}, 200, true},
+        {{0, 0, 41}, {0, 1, 4}, 200, false},
+        {{0, outside + 0.01, height - 1}, {0, 0, -1}, 200, false}, // down its wall
+        {{0, 28, height + 1}, {0, 0, 1}, 200, false},              // away from it
+    };
+    for (const double turn : {0., 0.3, 1.1, 2.9}) {
+        const Matrix4 placed = concat_matrices(
+            get_translation_matrix(0.31, -0.2, 0.07),
+            {{std::cos(turn), 0, std::sin(turn), 0, 0, 1, 0, 0, -std::sin(turn), 0, std::cos(turn), 0, 0, 0, 0, 1}});
+        const BV_ENTITY_t tube = BV_BODY_create_solid_cyl({}, z, x, outside / 1000, height / 1000);
+        BV_BODY_boolean_2(tube, BV_list{BV_BODY_create_solid_cyl({0, 0, -0.01}, z, x, inside / 1000, 0.1)},
+                          {BV_subtract});
+        BV_BODY_transform(tube, BV_TRANSF_create(placed));
+        const Obstacle wall(KYR::BREF::create(part, tube).ask_tag());
+        for (const auto& [start, way, within, is_met] : cases)
+            EXPECT_EQ(wall.IsMet(apply(placed, start * 0.001) * 1000, apply(placed, way), within), is_met)
+                << start.x << " " << start.y << " " << start.z << ", turned by " << turn;
     }
 }
 TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {

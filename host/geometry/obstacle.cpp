@@ -1,0 +1,129 @@
+// Cuts the triangles of a body with lines.
+#include "host/geometry/obstacle.h"
+#include "host/geometry/face_set.h"
+#include "host/kernel/closest.h"
+#include "host/kernel/table.h"
+#include "host/kernel/volume.h"
+#include "host/math/unit.h"
+#include "host/part/body.h"
+#include <BRepAdaptor_Surface.hxx>
+#include <algorithm>
+
+namespace {
+using KYR::Kernel::Facets;
+
+enum class Met { no, perhaps, yes };
+// A triangle of a face. The face itself lies up to `error` beside it: it bulges, or has a round border there.
+class Pane {
+  public:
+    Pane(const Triangle& t, bool is_bent, double error)
+        : m_triangle(t), m_up(unit(cross(t.b - t.a, t.c - t.a), 1e-30)), m_isBent(is_bent), m_error(error) {
+        for (int i = 0; i < 3; ++i) m_inwards[i] = unit(cross(m_up, corner(i + 1) - corner(i)));
+    }
+    std::size_t face() const { return static_cast<std::size_t>(m_triangle.face); }
+    const Point3& corner(int i) const { return std::array{&m_triangle.a, &m_triangle.b, &m_triangle.c}[i % 3][0]; }
+    void lies_at_border(int side) { m_spare[side] = m_isBent ? m_error / flattest : m_error; }
+
+    Met by(const Point3& p, const Vector3& way, double reach) const { // a line from there on
+        const double falls = dot(way, m_up);
+        if (std::abs(falls) < (m_isBent ? flattest : 1e-12)) {
+            const Point3 end = p + way * reach;
+            return m_isBent && closest_points(m_triangle, {p, end, end, 0}).distance < m_error ? Met::perhaps : Met::no;
+        }
+        const double at = dot(m_triangle.a - p, m_up) / falls, aside = m_isBent ? m_error / flattest : behind;
+        if (at < -aside || at > reach + aside) return Met::no;
+        bool is_sure = !m_isBent || (at > aside && at < reach - aside);
+        for (int i = 0; i < 3; ++i) {
+            const double inside = dot(p + way * at - corner(i), m_inwards[i]);
+            if (inside < -m_spare[i]) return Met::no;
+            is_sure &= inside >= m_spare[i] || m_spare[i] == behind;
+        }
+        return is_sure ? Met::yes : Met::perhaps;
+    }
+
+  private:
+    static constexpr double behind = 1e-7, flattest = 0.3; // a line that falls by less may pass beside a bulge
+    Triangle m_triangle;
+    Vector3 m_up;
+    std::array<Vector3, 3> m_inwards;
+    std::array<double, 3> m_spare{behind, behind, behind};
+    bool m_isBent;
+    double m_error;
+};
+std::vector<Pane> panes_of(const Facets& facets, const FaceSet& faces) {
+    std::vector<double> errors;
+    std::vector<bool> is_bent;
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        errors.push_back(KYR::Kernel::is_angular(faces[i].face()) ? 0 : facets.error);
+        is_bent.push_back(BRepAdaptor_Surface(faces[i].face(), false).GetType() != GeomAbs_Plane);
+    }
+    std::vector<Pane> panes;
+    struct Side {
+        std::size_t face;
+        std::array<double, 6> ends;
+        std::size_t pane;
+        int side;
+    };
+    std::vector<Side> sides; // each within a face belongs to two triangles
+    for (const Triangle& t : facets.triangles) {
+        const auto face = static_cast<std::size_t>(t.face);
+        const Pane& pane = panes.emplace_back(t, is_bent[face], errors[face]);
+        for (int i = 0; errors[face] > 0 && i < 3; ++i) {
+            const auto xyz = [](const Point3& p) { return std::array{p.x, p.y, p.z}; };
+            const auto [a, b] = std::minmax({xyz(pane.corner(i)), xyz(pane.corner(i + 1))});
+            sides.push_back({face, {a[0], a[1], a[2], b[0], b[1], b[2]}, panes.size() - 1, i});
+        }
+    }
+    const auto course = [](const Side& s) { return std::tie(s.face, s.ends); };
+    std::ranges::sort(sides, {}, course);
+    for (auto s = sides.begin(); s != sides.end();) {
+        const auto next = std::find_if(s, sides.end(), [&](const Side& other) { return course(other) != course(*s); });
+        if (next - s == 1) panes[s->pane].lies_at_border(s->side);
+        s = next;
+    }
+    return panes;
+}
+} // namespace
+
+struct Obstacle::Body {
+    FaceSet faces;
+    const BoxTree& boxes; // of the panes
+    double error;
+    std::vector<Pane> panes;
+    double to_kernel;
+    gp_Trsf back;
+};
+
+Obstacle::Obstacle(tag_t body) {
+    occ_call("Obstacle", [&] {
+        FaceSet faces;
+        faces.add(body, 0);
+        const Facets& facets =
+            KYR::Kernel::find_topology("Obstacle", PX_ask_ptag_of_ky_eid(body)).state->pieces->facets(0);
+        std::vector<Pane> panes = panes_of(facets, faces);
+        m_body = std::make_shared<Body>(std::move(faces), facets.tree, facets.error, std::move(panes),
+                                        scale_of(body).to_kernel, placement_of(body).Inverted());
+    });
+}
+bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double within) const {
+    const auto& [faces, boxes, error, panes, to_kernel, back] = *m_body;
+    const gp_Pnt from = occ_point(start * to_kernel);
+    const gp_Dir ahead = occ_direction(direction);
+    const Point3 p = occ_point(from.Transformed(back));
+    const Vector3 way = occ_vector(ahead.Transformed(back));
+    const double reach = within * to_kernel;
+    std::vector<std::size_t> doubts; // faces
+    const auto is_met = [&](int i) {
+        const Pane& pane = panes[static_cast<std::size_t>(i)];
+        const Met met = pane.by(p, way, reach);
+        if (met == Met::perhaps && !std::ranges::count(doubts, pane.face())) doubts.push_back(pane.face());
+        return met == Met::yes;
+    };
+    const auto is_there = [&](std::size_t face) {
+        bool is_there = false;
+        faces[face].along(
+            from, ahead, [&](double, const gp_Pnt2d&, const gp_Pnt&) { is_there = true; }, reach);
+        return is_there;
+    };
+    return boxes.any_along(p, way, error, is_met, reach) || std::ranges::any_of(doubts, is_there);
+}
