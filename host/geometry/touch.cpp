@@ -1,7 +1,6 @@
 // Whether two bodies touch, and where.
 #include "host/geometry/touch.h"
 #include "host/geometry/shapes.h"
-#include "host/kernel/volume.h"
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <set>
@@ -14,21 +13,6 @@ PlacedBody placed_body(tag_t t, FacetCache& cache) {
     const TopoDS_Shape s = shape_of(t); // each entry holds its shape, so no address comes up twice
     const auto& [shape, body] = *cache.bodies().by_shape.try_emplace(s.TShape().get(), s.Located({})).first;
     return {&body, s.Location().Transformation()};
-}
-
-Placement::Placement(const gp_Trsf& t) : m_shift(occ_vector(t.TranslationPart())) {
-    const gp_Mat m = t.HVectorialPart();
-    m_turn = {occ_vector(m.Row(1)), occ_vector(m.Row(2)), occ_vector(m.Row(3))};
-}
-Point3 Placement::operator()(const Point3& p) const { return Point3{} + turn(m_turn, p - Point3{}) + m_shift; }
-Box3 Placement::operator()(const Box3& b) const {
-    const Vector3 half = (b.hi - b.lo) / 2;
-    const auto reach = [&](const Vector3& row) {
-        return std::abs(row.x) * half.x + std::abs(row.y) * half.y + std::abs(row.z) * half.z;
-    };
-    const Point3 middle = (*this)(b.lo + half);
-    const Vector3 moved_half{reach(m_turn.x), reach(m_turn.y), reach(m_turn.z)};
-    return {middle - moved_half, middle + moved_half};
 }
 
 // One lies wholly inside the other: no face is near another, and yet they share space. Seen from inside, the triangles
@@ -62,38 +46,7 @@ bool are_touching(const PlacedBody& first, const PlacedBody& second, double gap)
     const Box3 box_a = occ_box(a.box_of(0)), box_b = occ_box(b.box_of(0));
     if (squared_gap(box_a, b_to_a(box_b)) > gap * gap || squared_gap(box_b, a_to_b(box_a)) > gap * gap) return false;
 
-    // Triangles settle most pairs. Where their error could turn the answer, the faces themselves are asked.
-    const KYR::Kernel::Facets &of_a = a.facets(0), &of_b = b.facets(0);
-    const double error = of_a.error + of_b.error;
-    struct Doubt {
-        double distance;
-        int face_a, face_b;
-        Point3 place; // on a
-    };
-    std::vector<Doubt> doubts;
-    bool sure = false;
-    const auto compare = [&](int i, int j) {
-        const Triangle &x = of_a.triangles[i], y = b_to_a(of_b.triangles[j]);
-        if (sure || is_beyond(x, y, gap + error) || is_beyond(y, x, gap + error)) return;
-        const ClosestPair c = closest_points(x, y);
-        if (c.distance <= gap - error)
-            sure = true;
-        else if (c.distance <= gap + error)
-            doubts.push_back({c.distance, x.face + 1, y.face + 1, c.on_first});
-    };
-    BoxTree::each_near_pair(
-        of_a.tree, of_b.tree, [&] { return sure ? -1. : gap + error; }, compare, b_to_a);
-    if (sure) return true;
-
-    std::sort(doubts.begin(), doubts.end(), [](const Doubt& x, const Doubt& y) { return x.distance < y.distance; });
-    std::set<Surroundings> asked;
-    const auto come_within = [&](const Doubt& d) {
-        if (KYR::Kernel::is_angular(a.at(d.face_a)) && KYR::Kernel::is_angular(b.at(d.face_b)))
-            return d.distance <= gap;
-        return KYR::Kernel::way_between(a, d.face_a, b, d.face_b, occ_point(d.place), between, gap).distance <= gap;
-    };
-    for (const Doubt& d : doubts)
-        if (asked.insert(region(d.face_a, d.face_b, d.place, 10e-3)).second && come_within(d)) return true;
+    if (KYR::Kernel::come_within(a, 0, b, 0, gap, between)) return true;
     return is_inside(a, b, b_to_a) || is_inside(b, a, a_to_b);
 }
 

@@ -17,18 +17,7 @@ struct PlacedBody {
 };
 PlacedBody placed_body(tag_t body, FacetCache&); // in metres, as the assembly shows it
 
-// A rigid move, ready for many boxes and triangles.
-class Placement {
-  public:
-    explicit Placement(const gp_Trsf&);
-    Point3 operator()(const Point3&) const;
-    Box3 operator()(const Box3&) const; // holds the moved box
-    Triangle operator()(const Triangle& t) const { return {(*this)(t.a), (*this)(t.b), (*this)(t.c), t.face}; }
-
-  private:
-    Matrix3 m_turn;
-    Vector3 m_shift;
-};
+using KYR::Kernel::Placement;
 
 // No farther apart than the gap; or one in the other.
 bool are_touching(const PlacedBody&, const PlacedBody&, double gap);

@@ -59,7 +59,7 @@ static double length_of(const BV_list& edges) { return total(edges, BVP_EDGE_Get
 constexpr double usual = 1e-6;
 static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
     const Found f = find_topology("BV_TOPOL_eval_mass_props", e);
-    if (const auto& kept = f.pieces().amounts_of(f.place); kept && accuracy == usual) return *kept;
+    if (const auto kept = f.pieces().amounts_of(f.place); kept && accuracy == usual) return *kept;
     const TopoDS_Shape& s = f.shape();
     Pieces::Amounts a{};
     if (TopExp_Explorer(s, TopAbs_SOLID).More()) {
@@ -79,7 +79,7 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
             BRepGProp::SurfaceProperties(s, p, accuracy);
         a = {p.Mass(), has_area ? length_of(border_of(e)) : 0, p.CentreOfMass().XYZ() * p.Mass()};
     }
-    if (accuracy == usual) f.pieces().amounts_of(f.place) = a;
+    if (accuracy == usual) f.pieces().keep_amounts(f.place, a);
     return a;
 }
 

@@ -7,6 +7,7 @@
 #include "host/kernel/closest.h"
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/volume.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
@@ -21,6 +22,21 @@
 #include <set>
 
 namespace KYR::Kernel {
+Placement::Placement(const gp_Trsf& t) : m_shift(occ_vector(t.TranslationPart())) {
+    const gp_Mat m = t.HVectorialPart();
+    m_turn = {occ_vector(m.Row(1)), occ_vector(m.Row(2)), occ_vector(m.Row(3))};
+}
+Point3 Placement::operator()(const Point3& p) const { return Point3{} + turn(m_turn, p - Point3{}) + m_shift; }
+Box3 Placement::operator()(const Box3& b) const {
+    const Vector3 half = (b.hi - b.lo) / 2;
+    const auto reach = [&](const Vector3& row) {
+        return std::abs(row.x) * half.x + std::abs(row.y) * half.y + std::abs(row.z) * half.z;
+    };
+    const Point3 middle = (*this)(b.lo + half);
+    const Vector3 moved_half{reach(m_turn.x), reach(m_turn.y), reach(m_turn.z)};
+    return {middle - moved_half, middle + moved_half};
+}
+
 static GeomAbs_CurveType bent_most(const TopoDS_Shape& s) { // of its edges; the types are in this order
     GeomAbs_CurveType type = GeomAbs_Line;
     for (TopExp_Explorer x(s, TopAbs_EDGE); x.More() && type < GeomAbs_BezierCurve; x.Next())
@@ -56,6 +72,17 @@ Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
         add_edge(TopoDS::Edge(s), error, triangles);
     else if (s.ShapeType() != TopAbs_VERTEX)
         triangles = triangles_of(s, error);
+    tree = tree_of(triangles);
+}
+Facets::Facets(const std::vector<const Facets*>& of_its_faces) : error(0) {
+    for (std::size_t i = 0; i < of_its_faces.size(); ++i) {
+        error = std::max(error, of_its_faces[i]->error);
+        for (Triangle t : of_its_faces[i]->triangles) t.face = static_cast<int>(i), triangles.push_back(t);
+    }
+    tree = tree_of(triangles);
+}
+Facets::Facets(const Facets& f, const Placement& place) : triangles(f.triangles), error(f.error) {
+    for (Triangle& t : triangles) t = place(t);
     tree = tree_of(triangles);
 }
 // The copies that a command makes of a plate share its faces, and triangles of free-form faces take long to make.
@@ -155,5 +182,40 @@ std::optional<Closest> closest_between(const Pieces& a, int place_a, const Piece
     }
     if (best && best->distance < contact) best->distance = 0;
     return best;
+}
+
+bool come_within(const Pieces& a, int place_a, const Pieces& b, int place_b, double gap, const gp_Trsf& b_to_a) {
+    const Facets &of_a = a.facets(place_a), &of_b = b.facets(place_b);
+    const Placement in_a(b_to_a);
+    const double error = of_a.error + of_b.error;
+    struct Doubt {
+        double distance;
+        int on_a, on_b; // faces or edges
+        Point3 place;   // on a
+    };
+    std::vector<Doubt> doubts;
+    bool is_sure = false;
+    BoxTree::each_near_pair(
+        of_a.tree, of_b.tree, [&] { return is_sure ? -1. : gap + error; },
+        [&](int i, int j) {
+            const Triangle &x = of_a.triangles[i], y = in_a(of_b.triangles[j]);
+            if (is_beyond(x, y, gap + error) || is_beyond(y, x, gap + error)) return;
+            const ClosestPair c = closest_points(x, y);
+            is_sure |= c.distance <= gap - error;
+            if (c.distance <= gap + error)
+                doubts.push_back(
+                    {c.distance, place_a ? place_a : x.face + 1, place_b ? place_b : y.face + 1, c.on_first});
+        },
+        in_a);
+    if (is_sure) return true;
+
+    std::ranges::sort(doubts, {}, &Doubt::distance);
+    std::set<std::array<int, 5>> asked; // near places of one region lead to the same answer
+    return std::ranges::any_of(doubts, [&](const Doubt& d) {
+        const auto cell = [](double x) { return static_cast<int>(std::floor(x / 10e-3)); };
+        if (!asked.insert({d.on_a, d.on_b, cell(d.place.x), cell(d.place.y), cell(d.place.z)}).second) return false;
+        if (is_angular(a.at(d.on_a)) && is_angular(b.at(d.on_b))) return d.distance <= gap;
+        return way_between(a, d.on_a, b, d.on_b, occ_point(d.place), b_to_a, gap).distance <= gap;
+    });
 }
 } // namespace KYR::Kernel

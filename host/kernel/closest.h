@@ -6,9 +6,24 @@
 #include <optional>
 
 namespace KYR::Kernel {
+// A rigid move, ready for many boxes and triangles.
+class Placement {
+  public:
+    explicit Placement(const gp_Trsf&);
+    Point3 operator()(const Point3&) const;
+    Box3 operator()(const Box3&) const; // holds the moved box
+    Triangle operator()(const Triangle& t) const { return {(*this)(t.a), (*this)(t.b), (*this)(t.c), t.face}; }
+
+  private:
+    Matrix3 m_turn;
+    Vector3 m_shift;
+};
+
 // A body, face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
 struct Facets {
     explicit Facets(const TopoDS_Shape&);
+    Facets(const Facets&, const Placement&);                         // moved there
+    explicit Facets(const std::vector<const Facets*>& of_its_faces); // a body: what is known of these isn't made again
     std::vector<Triangle> triangles;
     BoxTree tree;
     double error; // how far they may lie off
@@ -23,6 +38,9 @@ struct Closest {
 // `b_to_a` takes it; the answer is told where the first one is.
 Closest way_between(const Pieces& a, int place_a, const Pieces& b, int place_b, gp_Pnt from, const gp_Trsf& b_to_a = {},
                     double enough = 1e-10);
+// Whether they are no farther apart somewhere: triangles settle most pairs of bodies, faces and edges, and the faces
+// themselves are asked only where these could mislead.
+bool come_within(const Pieces& a, int place_a, const Pieces& b, int place_b, double gap, const gp_Trsf& b_to_a = {});
 bool is_blind_search(const TopoDS_Shape&, const TopoDS_Shape&); // for Open CASCADE
 std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound);
 } // namespace KYR::Kernel

@@ -24,6 +24,13 @@ Pieces::Pieces(const TopoDS_Shape& shape) : m_shape(shape) {
     for (TopExp_Explorer x(shape, TopAbs_VERTEX); x.More(); x.Next()) m_map.Add(x.Current().Oriented(TopAbs_FORWARD));
 }
 
+Pieces::Pieces(const std::shared_ptr<const Pieces>& from, const gp_Trsf& move)
+    // One location in all, else every move would add to a chain.
+    : Pieces(from->at(0).Located(TopLoc_Location(move * from->at(0).Location().Transformation()))) {
+    m_unmoved = from->m_unmoved ? from->m_unmoved : from;
+    m_move = move * from->m_move;
+}
+
 void Pieces::link_face(Links& out, int face) const {
     const auto& shape = TopoDS::Face(m_map(face));
     auto& uses = out.uses[place(face)];
@@ -103,6 +110,7 @@ const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_ti
 }
 
 const BV_interval_uv& Pieces::uv_box_of(int face) const {
+    if (m_unmoved) return m_unmoved->uv_box_of(face);
     if (const auto kept = m_uv_boxes.find(face); kept != m_uv_boxes.end()) return kept->second;
     BV_interval_uv box{};
     BRepTools::UVBounds(TopoDS::Face(at(face)), box.u.low, box.u.high, box.v.low, box.v.high);
@@ -140,12 +148,32 @@ SolidProbe& Pieces::solid_probe() const {
 const Facets& Pieces::facets(int piece) const {
     m_facets.resize(place(m_edges) + 1);
     auto& facets = m_facets[place(piece)];
-    if (!facets) facets = facets_of(at(piece));
-    return *facets;
+    if (facets) return *facets;
+    if (m_unmoved) return *(facets = std::make_shared<const Facets>(m_unmoved->facets(piece), Placement(m_move)));
+    if (piece || !m_faces) return *(facets = facets_of(at(piece)));
+    std::vector<const Facets*> of_its_faces;
+    for (int face = 1; face <= m_faces; ++face) of_its_faces.push_back(&this->facets(face));
+    return *(facets = std::make_shared<const Facets>(of_its_faces));
+}
+std::optional<Pieces::Amounts> Pieces::amounts_of(int place) const {
+    if (m_unmoved) {
+        std::optional<Amounts> a = m_unmoved->amounts_of(place);
+        if (a) a->moment = a->moment.Multiplied(m_move.HVectorialPart()) + m_move.TranslationPart() * a->amount;
+        return a;
+    }
+    const auto kept = m_amounts.find(place);
+    return kept != m_amounts.end() ? std::optional(kept->second) : std::nullopt;
+}
+void Pieces::keep_amounts(int place, const Amounts& a) const {
+    if (!m_unmoved) return void(m_amounts[place] = a);
+    const gp_Trsf back = m_move.Inverted();
+    m_unmoved->keep_amounts(
+        place, {a.amount, a.periphery, a.moment.Multiplied(back.HVectorialPart()) + back.TranslationPart() * a.amount});
 }
 Pieces::~Pieces() = default;
 
 const Pieces::Links& Pieces::links() const {
+    if (m_unmoved) return m_unmoved->links();
     if (m_links) return *m_links;
     auto out = std::make_unique<Links>();
     out->uses.resize(place(m_edges) + 1);

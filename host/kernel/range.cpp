@@ -1,6 +1,7 @@
 // Distances: one engine for bodies, faces, edges, vertices, curves, surfaces and points.
 #include "host/kernel/closest.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/near.h"
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/table.h"
@@ -207,6 +208,12 @@ BV_range_r occ_range(const TopoDS_Shape& a, const TopoDS_Shape& b) {
         return out;
     };
     return range_between(items(a), items(b), Precision::Infinite());
+}
+bool BV_TOPOL_are_near(BV_ENTITY_t a, BV_ENTITY_t b, double reach) {
+    return occ_call("BV_TOPOL_are_near", [&] {
+        const Found first = find_topology("BV_TOPOL_are_near", a), second = find_topology("BV_TOPOL_are_near", b);
+        return come_within(first.pieces(), first.place, second.pieces(), second.place, reach);
+    });
 }
 BV_range_r BV_range(const BV_range_side& a, const BV_range_side& b, BV_range_o o) {
     return occ_call("BV_range", [&] {

@@ -72,11 +72,8 @@ void BV_BODY_transform(BV_ENTITY_t body, BV_ENTITY_t transf, double) {
     occ_call("BV_BODY_transform", body, [&] {
         const auto t = similarity(m);
         if (t && !t->IsNegative() && std::abs(t->ScaleFactor() - 1) < 1e-12) {
-            // A rigid move changes only where the shape lies. One location in all, else every move would add to a
-            // chain.
-            auto moved = std::make_shared<State>(*f.state);
-            moved->pieces = std::make_shared<Pieces>(
-                f.shape().Located(TopLoc_Location(*t * f.shape().Location().Transformation())));
+            auto moved = std::make_shared<State>(*f.state); // only its shape lies elsewhere
+            moved->pieces = std::make_shared<Pieces>(f.state->pieces, *t);
             Table::get().set(body, StateP(moved));
             return;
         }

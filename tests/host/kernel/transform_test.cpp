@@ -23,12 +23,18 @@ TEST(Transform, bodies_keep_their_numbers_and_stay_sound) {
                           sheet = shapes::folded_sheet({{0, 0, 0}, {0.1, 0, 0}, {0.1, 0.1, 0}}, {0, 0, 0.05});
         const BV_list faces = BV_BODY_ask_faces(body);
         const auto before = BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(sheet)[0]);
+        const Point3 centre = BV_TOPOL_eval_mass_props(body).centre; // it remembers that
         const BV_ENTITY_t t = BV_TRANSF_create(c.m);
         BV_BODY_transform(body, t);
         BV_BODY_transform(sheet, t);
         EXPECT_EQ(BV_BODY_ask_faces(body), faces);
         EXPECT_TRUE(BV_BODY_check(body).empty());
-        EXPECT_NEAR(BV_TOPOL_eval_mass_props(body).amount, 0.3 * 0.2 * 0.01 * c.factor, 1e-9);
+        const BV_mass moved = BV_TOPOL_eval_mass_props(body);
+        EXPECT_NEAR(moved.amount, 0.3 * 0.2 * 0.01 * c.factor, 1e-9);
+        EXPECT_NEAR(distance(moved.centre, apply(c.m, centre)), 0, 1e-9);
+        const BV_ENTITY_t back = BV_TRANSF_create(inverse(c.m));
+        BV_BODY_transform(body, back);
+        EXPECT_NEAR(distance(BV_TOPOL_eval_mass_props(body).centre, centre), 0, 1e-9);
         // The front of a sheet stays its front.
         const auto after = BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(sheet)[0]);
         EXPECT_NEAR(distance(after.point, apply(c.m, before.point)), 0, 1e-9);

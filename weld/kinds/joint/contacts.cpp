@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/contacts.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/near.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/ui/messages.h"
@@ -249,7 +250,7 @@ Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
                 std::ranges::any_of(FacesOf(edge), [&](const Piece& face) { return look(face).MayFace(look(on)); });
             const auto contact = is_needed ? EdgeLiesOnFace(scene, edge, on, tol) : std::nullopt;
             // An edge may be twice as far off as its face, which has to come within the gap somewhere.
-            if (contact && contact->distance > tol && !scene.Range(of, on, tol)) continue;
+            if (contact && contact->distance > tol && !BV_TOPOL_are_near(scene(of), scene(on), tol)) continue;
             known.insert({edge.entity, on.entity});
             if (contact && !IsSeam(edge)) contacts.push_back(*contact);
         }

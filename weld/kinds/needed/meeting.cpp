@@ -1,5 +1,6 @@
 // One stands or lies on the other, they lie end to end, cross, only touch, or end short of each other.
 #include "weld/kinds/needed/meeting.h"
+#include "host/kernel/near.h"
 #include "host/part/measure.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/needed/bevels.h"
@@ -310,17 +311,16 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
 } // namespace
 
 std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Plate& other) {
-    const BV_range_r gap = BV_range(plate.solid, other.solid, {search.fit.leg});
-    if (!gap) return {};
+    if (!BV_TOPOL_are_near(plate.solid, other.solid, search.fit.leg)) return {};
     const std::vector<Neighbour> welds = welds_between(search, plate, other);
     PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !welds.empty()};
-    if (gap.distance <= search.fit.play()) {
+    if (BV_TOPOL_are_near(plate.solid, other.solid, search.fit.play() + Joints::hair)) {
         tell_meeting(pair, search, {&plate, &other}, welds);
         LeaveBevelsToGrooves(pair, plate, other, search.fit);
         LeaveBevelsToGrooves(pair, other, plate, search.fit);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
-    else if (ends_short(plate, other, gap)) {
+    else if (const BV_range_r gap = BV_range(plate.solid, other.solid); ends_short(plate, other, gap)) {
         pair.meeting = Meeting::Apart;
         pair.gap = gap.distance;
     } else
