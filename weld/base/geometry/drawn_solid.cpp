@@ -159,14 +159,16 @@ static BV_list round_faces_near(BV_ENTITY_t plate, const Box3& near) {
 }
 static double size_of(BV_ENTITY_t entity) { return BV_TOPOL_eval_mass_props(BV_list{entity}).amount; }
 
-bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) {
+bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside) {
     const Box3 near = BV_TOPOL_find_box(cutters);
     const double whole = round_faces_near(plate, near).empty() ? HUGE_VAL : size_of(plate);
     const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
+    std::vector<Point3> staying;
+    std::ranges::copy_if(beside, std::back_inserter(staying), is_metal);
     const auto is_inside_out = [](BV_ENTITY_t face) { return size_of(face) <= 0; };
     const auto is_sound = [&] { return BV_BODY_check(plate, 1, false).empty(); };
-    bool was_sound = true;                        // else the cut is not to blame, as in some models of other systems
-    for (const double tol : {1e-7, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
+    bool was_sound = true; // else the cut is not to blame, as in some models of other systems
+    for (const double tol : {1e-7, 1e-6, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
         if (tol > 1e-7) was_sound = was_sound && is_sound();
         // All at once, or each by itself: where two meet in the plate, both may confuse the kernel.
         for (const std::size_t at_once : {cutters.size(), std::size_t{1}}) {
@@ -183,6 +185,7 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) 
             };
             if (Attempt([&] {
                     return subtract() && (!was_sound || is_sound()) && std::ranges::none_of(waste, is_metal) &&
+                           std::ranges::all_of(staying, is_metal) &&
                            std::ranges::none_of(round_faces_near(plate, near), is_inside_out) &&
                            (whole == HUGE_VAL || size_of(plate) < whole * (1 + 1e-6));
                 })) {

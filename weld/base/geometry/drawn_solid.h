@@ -38,7 +38,8 @@ struct Boundary {
 // might meet a bent solid twice.
 bool CutOff(BV_ENTITY_t solid, std::span<const Boundary>, double width, double depth, tag_t feature, int label);
 
-// The plate is as it was when the answer is false. `waste` are points that must not be metal afterwards: with too fine
-// a tolerance the kernel can take nothing off a free-form plate, and not tell.
-bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste);
+// The plate is as it was when the answer is false. `waste` are points that must not be metal afterwards, and what is
+// metal `beside` the cutters has to stay: with some tolerances the kernel can take nothing off a free-form plate, or
+// all of it, and not tell.
+bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside = {});
 } // namespace KYR::Weld

@@ -64,10 +64,22 @@ template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at
     return with(std::clamp(6 * static_cast<int>(std::ceil(turn / 10)), 18, most));
 }
 template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, const FramesOf& frames_of) {
-    const std::vector<double> breaks = breaks_of(edge.path, corner_angle, edge.edge_ends);
-    course.closed = IsClosed(edge.path);
+    const Path& path = edge.path;
+    course.closed = IsClosed(path);
+    std::vector<double> breaks = breaks_of(path, corner_angle, edge.edge_ends);
+    const auto turns = [](const Vector3& before, const Vector3& after) {
+        return dot(before, after) < std::cos(corner_angle * degrees);
+    };
+    // The edge of a branch as wide as its pipe has a corner on both sides, and its root has none.
+    std::erase_if(breaks, [&](double t) {
+        if (t == path.first() || t == path.last() || !turns(path.tangent_before(t), path.tangent_after(t)))
+            return false;
+        const Span before{path, path.first(), t}, after{path, t, path.last()};
+        const std::optional<Frame> a = frames_of(before)(before.At(1)), b = frames_of(after)(after.At(0));
+        return a && b && distance(a->origin, b->origin) < fine && !turns(a->onwards, b->onwards);
+    });
     for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
-        const Span span{edge.path, breaks[i], breaks[i + 1]};
+        const Span span{path, breaks[i], breaks[i + 1]};
         if (Leg leg = leg_along(span, frames_of(span)); leg.size() > 1) course.legs.push_back(std::move(leg));
     }
 }
@@ -79,15 +91,22 @@ struct Root {
     double gap;
     bool touching;
 };
-// Along which the sides of a tube are straight.
+// Along which the sides of a tube are straight, out of its end.
 std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
     std::vector<Vector3> normals, tangents;
+    std::vector<Point3> points;
     for (int i = 0; i < 32; ++i) {
         const Place p = Span{edge.path, edge.path.first(), edge.path.last()}.At((i + 0.5) / 32);
         normals.push_back(edge.source.Nearest(p.point).normal);
         tangents.push_back(p.tangent);
+        points.push_back(p.point);
     }
-    return GrainAcross(tangents, normals, askew);
+    const auto grain = GrainAcross(tangents, normals, askew);
+    if (!grain) return {};
+    const auto along = [&](const Vector3& tangent) { return std::abs(dot(tangent, *grain)); };
+    const Point3& p = points[std::ranges::min_element(tangents, {}, along) - tangents.begin()];
+    const auto off_plate = [&](double by) { return edge.source.Nearest(p + *grain * by).distance; };
+    return off_plate(mm) > off_plate(-mm) ? *grain : -*grain;
 }
 // From the depth of the root point down the plate, until the line meets the target or its continuation. Round a branch
 // that is along it: square to its edge, the roots on both sides of a corner would lie apart.
@@ -99,10 +118,13 @@ std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double de
     const Vector3 down = branch.value_or(unit(cross(place.tangent, mold)));
     Point3 root = start;
     Faces::Hit on{};
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 16; ++i) {
         on = edge.target.Nearest(root, root + (place.inside - place.point));
-        if (std::abs(dot(down, on.normal)) < 0.01) return std::nullopt;
-        const double way = dot(on.point - root, on.normal) / dot(down, on.normal);
+        const double sunk = dot(on.point - root, on.normal), slope = dot(down, on.normal);
+        // Beside a pipe that is no wider than the branch, the line comes out of it higher up.
+        const bool is_beside = branch && slope > -0.01 && sunk > fine;
+        if (!is_beside && std::abs(slope) < 0.01) return std::nullopt;
+        const double way = is_beside ? -sunk : sunk / slope;
         root = root + down * way;
         if (std::abs(way) < 1e-10) break;
     }
@@ -165,12 +187,13 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
     course.mirror = same_way && !IsClosed(edge.path); // a tube leans towards one side of itself only
+    const double depth = RootDepth(course.mirror ? lower : upper, upper + lower);
     const auto branch = way_down_branch(edge);
     add_legs(course, edge, [&](const Span& span) {
         if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2, branch))
             course.touching = middle->touching;
         return [&](const Place& p) -> std::optional<Frame> {
-            const auto root = root_at(edge, p, course.mirror ? lower : upper, branch);
+            const auto root = root_at(edge, p, depth, branch);
             if (!root) return std::nullopt;
             course.gap = std::max(course.gap, root->gap);
             // A plate whose mold face is the upper one is farthest from its target there.

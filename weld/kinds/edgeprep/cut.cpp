@@ -43,25 +43,6 @@ BV_list end_faces(const BREF& body, const Pieces& of_plate) { // with all pieces
         std::ranges::copy(FREF_ask_top_targets_of_fref(pxlook(face)), std::back_inserter(faces));
     return faces;
 }
-// The side of a plate that bends towards the bevel is met farther up than a flat one.
-void go_on_through_side(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge) {
-    constexpr int farthest = 16;
-    Point2& end = profile.front();
-    const Point2 step{(end.x - profile[1].x) / 4, (end.y - profile[1].y) / 4};
-    const auto is_within = [&](const Frame& f) {
-        const Faces::Hit side = edge.source.Nearest(f.At(end));
-        return dot(f.At(end) - side.point, side.normal) < fine;
-    };
-    for (int i = 0;
-         i < farthest &&
-         std::ranges::any_of(course.legs, [&](const Leg& leg) { return std::ranges::any_of(leg, is_within); });
-         ++i)
-        end = {end.x + step.x, end.y + step.y};
-}
-double width_of(const Profile& profile) {
-    const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
-    return std::max(std::abs(low.x), high.x - low.x);
-}
 } // namespace
 
 // The first cut along these faces has offset them for all that follow, such as those of further segments.
@@ -107,36 +88,23 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     TakeTopology(edge, side, ask_part(), held.curve);
     Course course = bevel.CourseAlong(edge);
     if (course.legs.empty()) return Fault::bevel_not_cut;
-    const bool apart = !course.touching && course.gap > fine;
-    Profile profile =
-        ProfileOf(type, bevel.own, bevel.other, bevel.angle, {.trim = !apart, .mirror = course.mirror}, fine);
+    const Profile profile = bevel.ProfileOn(course);
     if (profile.points.size() < 2) return Fault::no_bevel_profile;
-    const ProfileSize size{profile.depth, width_of(profile)};
-    const EndConditions ends = course.closed ? EndConditions{} : AskEndConditions(edge, course, size);
     if (!design.empty())
         TransferSamples(course, edge, side.edges, side.edges == picked_edges ? to_here : Matrix4{}, body->ask_tag(),
                         design);
     else if (!IsStanding(type))
         MoveOntoPlate(course, edge);
-    if (!IsStanding(type)) go_on_through_side(profile.points, course, edge);
 
     const double grown = lack_at_root(course, profile, bevel.own.root_opening);
     Cut cut;
     if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
     Grow(*body, cut);
-    CutterPlan plan{OutlineThroughEnd(course, profile.points, body->ask_body(), end_faces(*body, side.opposite)),
-                    {{{ends[0].extension}, {ends[1].extension}}},
-                    {},
-                    f.ask_tag()};
-    const bool is_web = ends[0].into_more || ends[1].into_more;
-    if (!course.closed && (is_web || StandsOnTarget(type, Type::Socket)))
-        TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
-    if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());
-    cut.cutters = CuttersAlong(course, plan);
+    cut.cutters = CuttersThrough(body->ask_body(), end_faces(*body, side.opposite), edge, course, profile, f.ask_tag());
     Subtract(body->ask_body(), cut.cutters);
     if (IsStanding(type)) {
         const auto lack = [&](const Point3& p) { return bevel.own.root_opening - edge.target.Nearest(p).distance; };
-        Cutters stubs{SolidsOverStubs(body->ask_body(), lack), {}};
+        Cutters stubs{SolidsOverStubs(body->ask_body(), lack), {}, {}};
         if (!stubs.solids.get().empty()) Subtract(body->ask_body(), stubs);
         cut.cutters.solids.add(stubs.solids.release());
     }

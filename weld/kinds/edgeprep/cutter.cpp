@@ -1,6 +1,7 @@
 // Draws the outline along each leg, cuts it off at ends and corners, and subtracts.
 #include "weld/kinds/edgeprep/cutter.h"
 #include "host/kernel/measure.h"
+#include "weld/base/geometry/section.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include <numbers>
 
@@ -20,10 +21,13 @@ std::vector<Point3> corners_at(const Frame& f, const Outline& outline) {
     for (const Point2& p : outline) corners.push_back(f.At(p));
     return corners;
 }
-BV_list lines_through(const std::vector<Point3>& corners, OwnedList& owner) {
+BV_list lines_through(const std::vector<Point3>& corners, std::size_t arc, OwnedList& owner) {
     BV_list lines;
     for (std::size_t i = 0; i < corners.size(); ++i)
-        lines.push_back(BVP_BCURVE_create_line_segment(corners[i], corners[(i + 1) % corners.size()]));
+        if (arc > 0 && i + 1 == arc)
+            lines.push_back(ArcThrough(corners[i], corners[arc], corners[arc + 1]).release());
+        else if (arc == 0 || i != arc)
+            lines.push_back(BVP_BCURVE_create_line_segment(corners[i], corners[(i + 1) % corners.size()]));
     owner.add(lines);
     return lines;
 }
@@ -96,25 +100,35 @@ Cutter cutter_along(Leg leg, const CutterPlan& plan, Extensions more, bool ring,
     DrawnLeg drawn{{}, travel_of(leg, plan.outline), {}};
     if (drawn.travel) {
         const auto corners = up_to_axis(*drawn.travel, leg[0].origin, corners_at(leg[0], plan.outline));
-        drawn.outlines = {lines_through(extend(*drawn.travel, corners, more), lines)};
+        drawn.outlines = {lines_through(extend(*drawn.travel, corners, more), plan.arc, lines)};
     } else {
-        if (ring) leg.pop_back();
+        if (ring) { // its seam must not meet that of the tube
+            leg.pop_back();
+            std::rotate(leg.begin(), leg.begin() + static_cast<std::ptrdiff_t>(3 * leg.size() / 16), leg.end());
+        }
         extend(leg, more[0], -1);
         extend(leg, more[1], 1);
-        for (const Frame& f : leg) drawn.outlines.push_back(lines_through(corners_at(f, plan.outline), lines));
+        for (const Frame& f : leg)
+            drawn.outlines.push_back(lines_through(corners_at(f, plan.outline), plan.arc, lines));
     }
     for (std::size_t i = 0; i < plan.outline.size(); ++i) drawn.labels.push_back(first_label++);
     Cutter cutter{DrawAlong({&drawn, 1}, ring, {plan.feature, {first_label, first_label + 1}}), !drawn.travel};
     if (!cutter.solid) ERROR_raise(Fault::no_bevel_path);
     return cutter;
 }
-// Just on the waste side of each line of the profile, in the middle of the leg.
-void add_probes(std::vector<Point3>& probes, BV_ENTITY_t solid, const Leg& leg, const Outline& outline) {
-    for (std::size_t i = 0; i + 3 < outline.size(); ++i) {
-        const Point2 &a = outline[i], &b = outline[i + 1];
-        const Point3 p = leg[leg.size() / 2].At({(a.x + b.x) / 2 + mm / 4, (a.y + b.y) / 2});
-        if (BV_BODY_contains_vector(solid, p)) probes.push_back(p);
-    }
+// Here and there along the leg, as a plate that leans may lose nothing at some places: just on both sides of each line
+// of the profile, and in the far corner of the waste.
+void add_probes(Cutters& cutters, BV_ENTITY_t solid, const Leg& leg, const Outline& outline) {
+    const std::size_t far = outline.size() - 2;
+    for (const std::size_t eighth : {1, 3, 5, 7})
+        for (std::size_t i = 0; i <= far; ++i) {
+            if (i + 3 >= outline.size() && i != far) continue;
+            const Point2 &a = outline[i], &b = outline[i + 1];
+            for (const double aside : {mm / 4, -mm / 4}) {
+                const Point3 p = leg[leg.size() * eighth / 8].At({(a.x + b.x) / 2 + aside, (a.y + b.y) / 2});
+                (BV_BODY_contains_vector(solid, p) ? cutters.inside : cutters.beside).push_back(p);
+            }
+        }
 }
 
 // ---- between legs ---------------------------------------------------------------------------------------------------
@@ -162,7 +176,7 @@ Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
             cut_off(*plan.back, diagonal(box) + distance(plan.back->point, box.lo), back_label,
                     Fault::bevel_corner_not_limited);
         }
-        if (cutter.free_form) add_probes(cutters.inside, cutter.solid, leg, plan.outline);
+        if (cutter.free_form) add_probes(cutters, cutter.solid, leg, plan.outline);
         cutters.solids.add(cutter.solid.release());
     }
     return cutters;
@@ -173,6 +187,6 @@ void Subtract(BV_ENTITY_t plate, const Cutters& cutters) {
     const Box3 box = BV_TOPOL_find_box(plate);
     std::erase_if(near, [&](BV_ENTITY_t c) { return FACETOPS_ask_are_boxes_disjoint_3d(box, BV_TOPOL_find_box(c)); });
     if (near.empty()) ERROR_raise(Fault::bevel_not_cut, "The bevel lies beside the plate");
-    if (!TakeOff(plate, near, cutters.inside)) ERROR_raise(Fault::bevel_not_cut);
+    if (!TakeOff(plate, near, cutters.inside, cutters.beside)) ERROR_raise(Fault::bevel_not_cut);
 }
 } // namespace KYR::Weld::Bevels

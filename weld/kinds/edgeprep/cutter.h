@@ -11,13 +11,15 @@ struct CutterEnd {
 };
 struct CutterPlan {
     Outline outline;
+    std::size_t arc = 0;             // the corner that is the middle of a rounded line; 0: none
     std::array<CutterEnd, 2> ends{}; // of an open course
     std::optional<Boundary> back{};  // of the plate, where other metal lies behind it
     tag_t feature = 0;               // that the new faces are labelled with
 };
 struct Cutters {
-    OwnedList solids;           // one for each leg; they are mitred at the corners
-    std::vector<Point3> inside; // of the free-form ones, with which the kernel may cut nothing and not tell
+    OwnedList solids; // one for each leg; they are mitred at the corners
+    // Places in the free-form ones and beside them, with which the kernel may cut nothing, or too much, and not tell.
+    std::vector<Point3> inside, beside;
 };
 Cutters CuttersAlong(const Course&, const CutterPlan&);
 // Raises when the body would not be sound afterwards, and when no cutter comes near it.

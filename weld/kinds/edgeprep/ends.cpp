@@ -8,8 +8,20 @@
 #include "weld/kinds/edgeprep/feature.h"
 
 namespace KYR::Weld::Bevels {
+using namespace Joints;
+
 namespace {
 using Hits = std::vector<Faces::Hit>;
+
+struct ProfileSize {
+    double depth, width;
+};
+struct EndCondition {
+    bool limited = false;   // the edge goes on, and the bevel doesn't
+    bool into_more = false; // the plate's end face goes on, as it does from the web of a profile into its flange
+    double extension = 0;
+};
+using EndConditions = std::array<EndCondition, 2>;
 
 struct Tip {
     const Frame& frame;
@@ -101,16 +113,37 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<
     if (std::ranges::all_of(end_faces, is_covered) && hang_together(back_faces)) return std::nullopt;
     return Boundary{back[0].point, back[0].normal};
 }
-} // namespace
 
-static std::optional<double> where_it_leaves_plate(const Outline& profile) { // how far below its upper side
+// ---- past the end of the plate --------------------------------------------------------------------------------------
+
+// The side of a plate that bends towards the bevel is met farther up than a flat one.
+void go_on_through_side(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge) {
+    constexpr int farthest = 16;
+    Point2& end = profile.front();
+    const Point2 step{(end.x - profile[1].x) / 4, (end.y - profile[1].y) / 4};
+    const auto is_within = [&](const Frame& f) {
+        const Faces::Hit side = edge.source.Nearest(f.At(end));
+        return dot(f.At(end) - side.point, side.normal) < fine;
+    };
+    for (int i = 0;
+         i < farthest &&
+         std::ranges::any_of(course.legs, [&](const Leg& leg) { return std::ranges::any_of(leg, is_within); });
+         ++i)
+        end = {end.x + step.x, end.y + step.y};
+}
+double width_of(const Profile& profile) {
+    const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
+    return std::max(std::abs(low.x), high.x - low.x);
+}
+std::optional<double> where_it_leaves_plate(const Outline& profile) { // how far below its upper side
     const auto comes_out = [](const Point2& a, const Point2& b) { return a.x < 0 && b.x >= 0; };
     const auto line = std::ranges::adjacent_find(profile, comes_out);
     if (line == profile.end()) return {};
     return std::lerp(line[0].y, line[1].y, line[0].x / (line[0].x - line[1].x));
 }
-// An end that is cut aslant, or to the shape of a pipe, leans another way at each place of the course.
-Outline OutlineThroughEnd(const Course& course, Outline profile, BV_ENTITY_t body, const BV_list& end_faces) {
+// The profile, closed on its waste side beyond all of the plate's end. One that is cut aslant, or to the shape of a
+// pipe, leans another way at each place of the course.
+Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, const BV_list& end_faces) {
     constexpr int steps = 24;
     const auto [lowest, highest] = std::ranges::minmax(profile, {}, &Point2::y);
     std::vector<const Frame*> frames;
@@ -151,8 +184,10 @@ Outline OutlineThroughEnd(const Course& course, Outline profile, BV_ENTITY_t bod
     return profile;
 }
 
+// ---- at the ends of an open joint -----------------------------------------------------------------------------------
+
 // A probe beyond the end tells at which angle the border of the plate leaves the joint: not at all, if it runs on.
-EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, ProfileSize size) {
+EndConditions ask_ends(const PlateEdge& edge, const Course& course, ProfileSize size) {
     constexpr double probe = 2 * mm, overlap = 0.4 * mm, margin = 15 * mm;
     const auto limited = edge.IsEdgeLimited();
     const CurveEnds path = edge.path.ends();
@@ -172,8 +207,9 @@ EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, Prof
     return ends;
 }
 
-void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body,
-                     ProfileSize size) {
+// Keeps the cutter of a standing plate or a corner out of the flanges of the body.
+void trim_at_joint_ends(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body,
+                        ProfileSize size) {
     const Candidates faces(body);
     const auto tips = tips_of(course);
     bool beside_flange = false;
@@ -197,8 +233,9 @@ void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions
     if (flat && !beside_flange) plan.back = back_of_plate(faces, tips, size.depth);
 }
 
-// The ray enters metal where a face looks back at it.
-void StopBeforeMetal(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body) {
+// Of a cutter that runs on beyond a free end: behind a narrow slot the plate goes on, and is not bevelled by this
+// joint. The ray enters metal where a face looks back at it.
+void stop_before_metal(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body) {
     const BV_list all = BV_BODY_ask_faces(body);
     const FaceFinder faces{BV_span(all)};
     const auto tips = tips_of(course);
@@ -218,5 +255,23 @@ void StopBeforeMetal(CutterPlan& plan, const Course& course, const EndConditions
                         plan.ends[i].extension = std::min(plan.ends[i].extension, 0.9 * hit.distance);
         }
     }
+}
+} // namespace
+
+Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateEdge& edge, const Course& course,
+                       Profile profile, tag_t feature) {
+    const ProfileSize size{profile.depth, width_of(profile)};
+    const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
+    if (!IsStanding(edge.type)) go_on_through_side(profile.points, course, edge);
+    CutterPlan plan{through_end(course, profile.points, plate, end_faces),
+                    profile.arc,
+                    {{{ends[0].extension}, {ends[1].extension}}},
+                    {},
+                    feature};
+    const bool is_web = ends[0].into_more || ends[1].into_more;
+    if (!course.closed && (is_web || StandsOnTarget(edge.type, Type::Socket)))
+        trim_at_joint_ends(plan, course, ends, plate, size);
+    if (!course.closed) stop_before_metal(plan, course, ends, plate);
+    return CuttersAlong(course, plan);
 }
 } // namespace KYR::Weld::Bevels

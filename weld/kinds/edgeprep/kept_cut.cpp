@@ -99,7 +99,7 @@ int EdgePrep::RepeatCut(const BREF& body) const {
     if (!solids || !faces || !numbers || numbers->size() < 2 || !BV_ENTITY_is(body.ask_body()))
         return Fault::no_joint_to_prepare;
     if (solids->size() == 0) return 0; // the joint was suppressed
-    Cut cut{faces->Ask(), numbers->Ask(1), {OwnedList(solids->Ask()), {}}};
+    Cut cut{faces->Ask(), numbers->Ask(1), {OwnedList(solids->Ask()), {}, {}}};
     for (int i = 2; i + 2 < numbers->size(); i += 3)
         cut.cutters.inside.push_back({numbers->Ask(i), numbers->Ask(i + 1), numbers->Ask(i + 2)});
     const double taken = numbers->Ask(0);

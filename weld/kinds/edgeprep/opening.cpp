@@ -184,7 +184,8 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
     if (root.x > -tiny && is_bevelled) root = root - wall * (dot(root, web.floor) / dot(wall, web.floor));
     Opening open{.at = at, .bevelled = 1, .faces = {Shown(floor), Shown(face.pieces)}};
     open.behind = {open.faces[0], Shown(web.faces[at != Position::Lower].pieces)};
-    const double depth = dot(face.place - root, up), top = dot(root + wall * (depth / dot(wall, up)), web.floor);
+    const double depth = std::min(dot(face.place - root, up), web.bevel.Depth()),
+                 top = dot(root + wall * (depth / dot(wall, up)), web.floor);
     open.depth = {depth, depth};
     open.angle = std::atan2(-dot(wall, down_web), dot(wall, up)) / degrees;
     open.root = above_floor(root);

@@ -35,6 +35,10 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
 Course PlannedBevel::CourseAlong(const PlateEdge& edge) const {
     return IsStanding(type) ? GetFilletPath(edge, own.Upper(), own.Lower()) : GetGroovePath(edge);
 }
+Profile PlannedBevel::ProfileOn(const Course& course) const {
+    const bool apart = !course.touching && course.gap > fine;
+    return ProfileOf(type, own, other, angle, {.trim = !apart, .mirror = course.mirror}, fine);
+}
 bool PlannedBevel::LeavesTheEdgeAsItIs() const {
     const bool square = type == Type::Groove ? angle <= 0.1 : StandsOnTarget(type, Type::Socket) && 90 - angle <= 0.1;
     return square && std::abs(own.root_opening) <= 1e-13 &&

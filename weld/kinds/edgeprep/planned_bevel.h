@@ -8,6 +8,7 @@ namespace KYR::Weld::Bevels {
 struct PlannedBevel {
     PlannedBevel(const Joint&, const Joints::Picks&, Joints::Side, const PlateEdge&, const Matrix4& to_here);
     Course CourseAlong(const PlateEdge&) const;
+    Joints::Profile ProfileOn(const Course&) const;
     bool LeavesTheEdgeAsItIs() const;
 
     Joints::Type type;

@@ -78,6 +78,9 @@ PlateEdge::PlateEdge(const Picks& picks, const SidePicks& side, tag_t curve, con
     if (StandsOnTarget(type)) target.Add(picks[target_face], to_here);
     TakeEdges(side.edges, to_here);
 }
+PlateEdge::PlateEdge(Path edge, Faces top, Faces end, Faces floor)
+    : type(Type::Fillet), path(std::move(edge)), source(std::move(top)), opposite(std::move(end)),
+      target(std::move(floor)), edge_ends{path.ends().start, path.ends().end}, edge_length(path.length()) {}
 void PlateEdge::TakeEdges(const Pieces& edges, const Matrix4& to_here) {
     edge_ends.clear();
     edge_length = 0;

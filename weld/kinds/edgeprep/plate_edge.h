@@ -41,6 +41,7 @@ SidePicks PicksOfSide(const Joints::Picks&, Joints::Side);
 
 struct PlateEdge {
     PlateEdge(const Joints::Picks&, const SidePicks&, tag_t curve, const Matrix4& to_here);
+    PlateEdge(Joints::Path, Faces top, Faces end, Faces floor); // of a plate that stands on the floor
     void TakeEdges(const Joints::Pieces&, const Matrix4& to_here);
     std::array<bool, 2> IsEdgeLimited() const; // the path stops short of the edges at its start, at its end
 

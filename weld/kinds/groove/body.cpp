@@ -14,6 +14,7 @@
 #include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
+#include "weld/kinds/groove/web.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -88,70 +89,6 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     return limits;
 }
 
-[[noreturn]] static void refuse_on_bent_floor() { // the kernel cannot tell apart faces that nearly touch
-    ERROR_raise(Fault::groove_walls,
-                "The walls of the groove cannot be laid along the joint on the round face that was "
-                "picked first; make the groove a little deeper or shallower, or change its angle");
-}
-
-// Some points of what an outline that is sunk into the floor holds of it.
-static std::vector<Point3> within_floor(const Joint& joint, const Limits& limits) {
-    std::vector<Point3> points;
-    for (const double share : {0.07, 0.21, 0.47, 0.71, 0.83, 0.93}) {
-        const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
-        const Outline lines = SunkOutline(s, joint.sizes());
-        const std::vector<Point3>& deepest = lines.front().through; // a hair of it may stay
-        points.push_back(deepest.back() + (deepest.front() - deepest.back()) * 0.2 - s.rim[0].out * fine);
-    }
-    return points;
-}
-
-// How far an outline goes into the floor, at most. A floor much thicker than that would cross itself in a narrow tube.
-static double deepest_in_floor(const Joint& joint) {
-    const FaceFinder floor(joint.sides().side[0].sheet.get());
-    double deepest = 0;
-    for (const Run& run : joint.runs())
-        for (const double at : StationsOn(run.guide(), run.shared))
-            for (const Line& line : SunkOutline(joint.section({&run, at}), joint.sizes()))
-                for (const Point3& p : line.through) {
-                    const FaceHit above = *floor.nearest(p);
-                    deepest = std::max(deepest, dot(above.point - p, above.normal));
-                }
-    return deepest;
-}
-
-// As a branch does on both sides that is as wide as its pipe.
-static bool touches_without_an_angle(const Joint& joint) {
-    const FaceFinder floor(joint.sides().side[0].sheet.get());
-    return std::ranges::any_of(joint.runs(), [&](const Run& run) {
-        return std::ranges::any_of(std::array{0., 0.25, 0.5, 0.75, 1.}, [&](double share) {
-            const Rim web = joint.rims({&run, std::lerp(run.shared.from, run.shared.to, share)}).rim[1];
-            return std::abs(dot(floor.nearest(web.edge)->normal, web.up)) > std::cos(10 * degrees);
-        });
-    });
-}
-
-// Where the kernel cannot tell the two faces apart, it can a hair above. There it may also keep a wrong piece of them,
-// so two attempts have to agree.
-static Owned without_floor(BV_ENTITY_t solid, const Joint& joint, const Limits& limits, tag_t feature) {
-    const double deep = 1.5 * deepest_in_floor(joint);
-    const std::vector<Point3> waste = within_floor(joint, limits);
-    const bool is_sure = !touches_without_an_angle(joint);
-    double before = 0;
-    for (const double hairs : {0., 0.04, 0.06, 0.08, 0.12, 0.16, 0.24, 0.32}) {
-        const Owned floor(BV_ENTITY_copy(joint.sides().side[0].sheet));
-        BV_BODY_thicken(floor, hairs * fine, deep, 1e-6);
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor))
-            FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::first_wall)});
-        Owned rest(BV_ENTITY_copy(solid));
-        if (!TakeOff(rest, BV_list{floor}, waste)) continue;
-        const double volume = BV_TOPOL_eval_mass_props(BV_list{rest}).amount;
-        if (is_sure || std::abs(volume - before) < 0.01 * volume) return rest;
-        before = volume;
-    }
-    refuse_on_bent_floor();
-}
-
 // Between plates that fit badly the bodies may meet in slivers. The tool is consumed.
 template <class Test> static bool combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const Test& is_right) {
     return std::ranges::any_of(std::array{1e-6, 1e-5, fine}, [&](double tol) {
@@ -179,52 +116,37 @@ static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) 
     }
 }
 
-// Of a plate that ends on a round floor the weld is what its bevel takes off. None: it stands off, or nobody has the
-// solid.
+// Of a plate that ends on a round floor the weld is what its bevel takes off.
 static OwnedList taken_off_web(const Joint& joint, const Limits& limits, tag_t feature) {
-    const Section s = joint.rims(joint.narrowest());
-    if (distance(s.rim[0].edge, s.rim[1].edge) > loose) return {};
-    const SC_entity top = BehindLink(joint.sides().side[1].tops[0]);
-    const BV_ENTITY_t plate = BV_FACE_ask_body(PX_ask_ptag_of_ky_eid(top.entity));
-    if (BV_BODY_ask_type(plate) != BV_BODY_TYPE::solid) return {};
-    const BV_list own = BV_BODY_ask_faces(plate);
-    Owned web(BV_ENTITY_copy(plate));
-    const BV_list faces = BV_BODY_ask_faces(web);
-    for (std::size_t i = 0; i < faces.size(); ++i) {
-        const bool is_top = std::ranges::any_of(
-            joint.sides().side[1].tops, [&](const SC_entity& e) { return BehindLink(e).entity == pxlook(own[i]); });
-        FREF_set_face_label_of_face(faces[i], {feature, 100 + static_cast<int>(is_top ? Face::top : Face::first_wall)});
+    const Owned web = WebUpToFloor(joint, feature);
+    Bevels::Cutters cutters = CuttersOfWeb(joint, web, limits.ends, feature, 0);
+    std::vector<Point3> places = cutters.inside;
+    places.insert(places.end(), cutters.beside.begin(), cutters.beside.end());
+    for (const BV_ENTITY_t solid :
+         cutters.solids.get()) { // each by itself: all at once confuse the kernel where two meet
+        const auto holds = [&](const Point3& p) { return BV_BODY_contains_vector(solid, p); };
+        std::vector<bool> due;
+        for (const Point3& p : places) due.push_back(holds(p) && BV_BODY_contains_vector(web, p));
+        const Owned web_there(BV_ENTITY_copy(web));
+        if (!combine(solid, BV_list{web_there}, BV_intersect, [&] {
+                return BV_BODY_check(solid, 1, false).empty() && std::ranges::equal(places, due, {}, holds);
+            }))
+            ERROR_raise(Fault::groove_walls);
     }
-    if (top.xform) BV_BODY_transform(web, Owned(XFORM_ask_kernel_transform(top.xform)));
-    OwnedList solids = SolidsAlong(joint, limits.ends, {OutlineThrough(joint, 1, web), feature});
-    for (const BV_ENTITY_t solid : solids.get()) { // each by itself: all at once confuse the kernel where two meet
-        const Owned plate_there(BV_ENTITY_copy(web));
-        const auto is_sound = [&] { return BV_BODY_check(solid, 1, false).empty(); };
-        if (!combine(solid, BV_list{plate_there}, BV_intersect, is_sound)) return {};
-    }
-    return solids;
+    return std::move(cutters.solids);
 }
 
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     const auto outline = [&](const Section& s, bool open_root) {
-        if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
     };
-    OwnedList drawn = joint.on_bent_floor() ? taken_off_web(joint, limits, feature) : OwnedList{};
-    const bool is_drawn = drawn.get().empty();
-    if (is_drawn) drawn = SolidsAlong(joint, limits.ends, {outline, feature});
-    if (is_drawn &&
-        joint.on_bent_floor()) { // of each by itself: where two meet, the kernel may leave the floor in both
-        OwnedList above;
-        for (const BV_ENTITY_t solid : drawn.get()) above.add(without_floor(solid, joint, limits, feature).release());
-        drawn = std::move(above);
-    }
+    OwnedList drawn = joint.on_bent_floor() ? taken_off_web(joint, limits, feature)
+                                            : SolidsAlong(joint, limits.ends, {outline, feature});
     BV_list solids = drawn.release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
     if (!others.get().empty() && !combine(body, others, BV_unite, [] { return true; }))
         ERROR_raise(Fault::groove_corner);
-    if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) refuse_on_bent_floor();
     leave_out_sunk(body, joint, feature);
     tell_faces(body, joint, limits, feature);
     return body;

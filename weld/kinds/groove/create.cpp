@@ -136,7 +136,7 @@ int GWELD_apply_feature(FEATURE_RECORD* f) {
     auto* parms = parms_of<WeldGrooveBCParms>(f);
     if (!parms) return Fault::groove_not_read;
     for (const Cut& cut : parms->TakeCuts()) {
-        if (!TakeOff(cut.plate, cut.cutters, cut.in_groove)) return Fault::plate_not_prepared;
+        if (!TakeOff(cut.plate, cut.cutters, cut.in_groove, cut.beside)) return Fault::plate_not_prepared;
         if (cut.floor == BV_ENTITY_null) continue;
         const OwnedList stubs =
             SolidsOverStubs(cut.plate, [&](const Point3& p) { return cut.opening - BV_range(cut.floor, p).distance; });

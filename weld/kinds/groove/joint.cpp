@@ -97,7 +97,6 @@ Joint::Joint(GWELD_appl_data_s& groove)
     if (!IsOneSided(m_sizes.shape)) return;
     m_on_bent_floor = !sinks;
     m_opens_at_root = true;
-    if (!sinks && groove.root_update != GWELD_root_update::none) m_opens_at_root = opens_all_along();
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -289,10 +288,7 @@ Section Joint::rims(Place place) const {
         }
         rim.up = square_to(s.tangent, rim.up);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
-        if (m_grain[side]) {
-            const double across = dot(*m_grain[side], rim.out);
-            rim.out = *m_grain[side] / (m_sides.on_floor ? std::copysign(1, across) : across);
-        }
+        if (m_grain[side]) { rim.out = *m_grain[side] / dot(*m_grain[side], rim.out); }
         if (!m_ends[side].brink || m_sizes.prepared || m_sizes.shape == GWELD_shape::square_butt) continue;
         const FaceHit end = *m_ends[side].end->nearest(rim.edge); // a broken edge counts as if it was sharp
         rim.brink = rim.edge;
@@ -390,17 +386,6 @@ bool Joint::floor_sinks_evenly() const { // not where the floor bends along the 
     return true;
 }
 
-// Not where a branch leans farther than its bevel, which would have no width there.
-bool Joint::opens_all_along() const {
-    constexpr int places = 36;
-    for (const Run& run : m_runs)
-        for (int i = 0; i <= places; ++i) {
-            const Section s = section({&run, std::lerp(run.shared.from, run.shared.to, double(i) / places)});
-            if (dot(s.wall[1].toe() - s.rim[1].edge, s.rim[1].out) < fine) return false;
-        }
-    return true;
-}
-
 bool Joint::lies_in_corner() const {
     const auto& [a, b] = m_ends;
     if (!a.end || !b.end || a.is_side == b.is_side) return false;
@@ -435,17 +420,13 @@ void Joint::find_common_up() {
 
 // A mitred tube is straight along its axis only: square to a slanting end its rounded corners bend away from the walls.
 void Joint::find_grain() {
-    if (!m_sizes.keeps_first || m_sizes.prepared || (m_sides.on_floor && m_sizes.is_rounded(1))) return;
-    for (const int side : m_sides.on_floor ? std::vector{1} : std::vector{0, 1}) {
-        std::vector<Vector3> normals, tangents;
+    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor) return;
+    for (const int side : {0, 1}) {
+        std::vector<Vector3> normals;
         for (const Run& run : m_runs)
-            for (int i = 0; i < 16; ++i) {
-                const CurveEvaluator& edge = *run.edge[side];
-                const double t = edge.parameter_at(edge.length() * (i + 0.5) / 16);
-                normals.push_back(run.faces[side].nearest(edge.at(t).point)->normal);
-                tangents.push_back(edge.tangent(t));
-            }
-        m_grain[side] = m_sides.on_floor ? GrainAcross(tangents, normals, 1e-6) : GrainOf(normals, 1e-6);
+            for (int i = 0; i < 16; ++i)
+                normals.push_back(run.faces[side].nearest(run.edge[side]->at_share((i + 0.5) / 16).point)->normal);
+        m_grain[side] = GrainOf(normals, 1e-6);
     }
 }
 
@@ -492,13 +473,7 @@ static bool open_upwards(const std::array<double, 2>& lean) {
 // The opening is that at the root, where ends that lean are nearer or farther than at the top.
 void Joint::find_roots(Section& s) const {
     if (m_sides.on_floor) {
-        Rim& web = s.rim[1];
-        if (m_opens_at_root) web.leans = to_floor_root(s);
-        if (!m_grain[1] || !m_on_bent_floor) return;
-        // A bevel is measured square to its root, which round a branch runs another way than the edge.
-        const Point3 root = web.above_root() - web.up * m_sizes.depth[1];
-        const double across = std::abs(dot(square_to(web.up, m_sheets[0].nearest(root)->normal), web.out));
-        web.out = web.out / std::max(across, 0.5);
+        if (m_opens_at_root) s.rim[1].leans = to_floor_root(s);
         return;
     }
     const bool one_sided = IsOneSided(m_sizes.shape), level = are_level(s.rim[0], s.rim[1], m_sizes);

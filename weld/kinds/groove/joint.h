@@ -34,8 +34,10 @@ class Joint {
     const Sizes& sizes() const { return m_sizes; }
     const std::vector<Run>& runs() const { return m_runs; }
     bool closed() const { return m_sides.side[0].closed && m_sides.side[1].closed; }
-    // The wall of the web meets such a floor now higher, now lower: it is laid whole, and the floor ends the weld.
+    // The web meets such a floor now higher, now lower, and is cut as its root runs; see web.h.
     bool on_bent_floor() const { return m_on_bent_floor; }
+    bool is_top_of_web(const Point3& p) const { return bool(m_sheets[1].nearest(p, fine)); }
+    bool ends_web(const Point3& p) const { return m_ends[1].end && m_ends[1].end->nearest(p, fine); }
     double length() const { return m_runs.back().start + m_runs.back().shared.length(); }
 
     struct Place {
@@ -79,7 +81,6 @@ class Joint {
     Wall floor_wall(const Section&) const;
     Vector3 to_floor_root(const Section&) const;
     bool floor_sinks_evenly() const;
-    bool opens_all_along() const;
     bool lies_in_corner() const;
     void find_common_up();
     void find_grain();

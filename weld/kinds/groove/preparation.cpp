@@ -8,6 +8,7 @@
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/web.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -274,10 +275,13 @@ std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GW
             if (on_both_sides && side == 0) continue;
             if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
                 continue;
-            cuts.push_back({plate,
-                            SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
-                                        cutter_for(joint, groove, side, plate, on_both_sides)),
-                            within_weld(joint, limits, side, 0.25)});
+            const auto ends = limited ? limits.ends : whole_edge(joint, side, plate);
+            if (side == 1 && joint.on_bent_floor()) {
+                Bevels::Cutters web = CuttersOfWeb(joint, plate, ends, OM_ask_object_tag(groove.frec), label_shift[1]);
+                cuts.push_back({plate, std::move(web.solids), web.inside, web.beside});
+            } else
+                cuts.push_back({plate, SolidsAlong(joint, ends, cutter_for(joint, groove, side, plate, on_both_sides)),
+                                within_weld(joint, limits, side, 0.25)});
             if (const auto floor = bodies_at(groove, 0); joint.sides().on_floor && side == 1 && !floor.empty()) {
                 cuts.back().floor = floor[0]->ask_body();
                 cuts.back().opening = groove.section.root_opening.value * groove.scale.to_kernel;

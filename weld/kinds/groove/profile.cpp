@@ -216,22 +216,6 @@ Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
     return lines;
 }
 
-static void go_on(Line& line, double by) {
-    auto& p = line.through;
-    const auto arc = p.size() == 3 ? arc_through(p[0], p[1], p[2]) : std::nullopt;
-    p.back() = arc ? arc->at(arc->angle + by / length(arc->start)) : p.back() + way_of(p.back() - p.front()) * by;
-}
-
-Outline SunkOutline(Section s, const Sizes& z) {
-    const Vector3& inwards = s.rim[0].out;
-    const double to_floor = dot(s.wall[0].root() - s.wall[1].root(), inwards);
-    s.wall[0].flank = {s.wall[0].toe(), s.wall[1].root() + inwards * (std::max(0., to_floor) + spare(z))};
-    Outline lines = WeldOutline(std::move(s), z, true);
-    go_on(lines.back(), spare(z));
-    lines.front().through.front() = lines.back().through.back();
-    return lines;
-}
-
 Point3 RaisedToe(const Wall& w, const Sizes& z) { return w.toe() - downwards(w) * spare(z); }
 static void raise_toe(Wall& w, const Sizes& z) { w.flank = {RaisedToe(w, z), w.flank.back()}; }
 

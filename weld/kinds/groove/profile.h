@@ -79,7 +79,6 @@ using Outline = std::vector<Line>;
 // Down the first wall, up the second, and back over the top. All outlines of one body have the same lines: where its
 // root is open somewhere, it is given a hair's width everywhere else.
 Outline WeldOutline(Section, const Sizes&, bool open_root);
-Outline SunkOutline(Section, const Sizes&); // goes on into the first plate, which is then taken off it
 
 // What is taken out of the plates reaches above them. A cutter for one plate also reaches far into the place of the
 // other, so that it crosses the plate's faces instead of lying on them. With a ledge the plate goes on below the

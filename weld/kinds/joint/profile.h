@@ -21,6 +21,7 @@ struct Profile {
     bool trimmed = false;
     double depth = 0;
     double overhang = 0; // of a middle step that leans towards the other plate
+    std::size_t arc = 0; // the point in the middle of a rounded line; 0: all are straight
 };
 // `bevel` and `other` are those of this plate and of the one that it is joined to; `tol` is in their units.
 // The ends of all five steps, from the top; those that have no thickness begin where they end.

@@ -1011,9 +1011,8 @@ TEST_F(GrooveShapes, GoThroughTheWallOfALeaningTube) { // and leave no burr, how
     EXPECT_NEAR(lost[1], lost[2], 1e-3 * lost[2]);
 }
 
-// The root lies on the pipe all the way round, as deep in the wall as was asked for; reckoned on sections square to the
-// joint. Where the branch leans farther than its bevel, the wall starts level with its edge, and meets the pipe within
-// its rounding or above it.
+// The root lies on the pipe all the way round, as deep in the wall as was asked for; reckoned on sections square to
+// that root, as the sum of r (wall(r) - pipe(r)) dr dangle where the wall lies higher.
 TEST_F(GrooveShapes, RoundALeaningBranchHaveAWholeWall) {
     const struct {
         double pipe, branch, slope; // radii, and degrees from square
@@ -1021,10 +1020,11 @@ TEST_F(GrooveShapes, RoundALeaningBranchHaveAWholeWall) {
         double depth, angle, radius, filled;
         double unit = 1;
     } cases[] = {
-        {30, 12.5, 0, JGroove, 3.2, 20, 1.2, 377.1},      {30, 12.5, 25, JGroove, 3.2, 20, 1.2, 391.7},
-        {30, 12.5, 45, JGroove, 1.92, 20, 1.2, 172.39},   {30, 12.5, 45, BevelGroove, 3.2, 45, 0, 418.46},
-        {41.3, 16.85, 33, JGroove, 2.9, 25, 1.4, 556.8},  {84.15, 57.1, 0, BevelGroove, 3.1, 45, 0, 2407},
-        {84.15, 57.1, 20, BevelGroove, 2.6, 40, 0, 1568}, {57.15, 24.15, 17, JGroove, 3.1, 30, 1.7, 981.5, 25.4}};
+        {30, 12.5, 0, JGroove, 3.2, 20, 1.2, 378.4},        {30, 12.5, 25, JGroove, 3.2, 20, 1.2, 395.7},
+        {30, 12.5, 45, JGroove, 1.92, 20, 1.2, 225.7},      {30, 12.5, 45, BevelGroove, 3.2, 45, 0, 506.7},
+        {41.3, 16.85, 33, JGroove, 2.9, 25, 1.4, 563.8},    {84.15, 57.1, 0, BevelGroove, 3.1, 45, 0, 2418.9},
+        {84.15, 57.1, 20, BevelGroove, 2.6, 40, 0, 1576.7}, {50, 50, 33, BevelGroove, 3.2, 45, 0, 3901.7},
+        {50, 50, 45, BevelGroove, 3.2, 45, 0, 4459.4},      {57.15, 24.15, 17, JGroove, 3.1, 30, 1.7, 984.9, 25.4}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.branch << " at " << c.slope);
         if (c.unit != 1) CONTEXT_set_root_part_quiet(PART_create(dir / "inches.prt", 1));
@@ -1032,11 +1032,11 @@ TEST_F(GrooveShapes, RoundALeaningBranchHaveAWholeWall) {
         const Vector3 axis{std::sin(c.slope * degrees), 0, std::cos(c.slope * degrees)};
         const BV_ENTITY_t branch = without(rod(c.branch, 160, {}, axis), rod(c.branch - 3.2, 160, {}, axis));
         const Plates plates{imported(main(), {{120, 0, c.pipe}}),
-                            imported(without(branch, main()), {Point3{} + axis * 120 + cross(Y, axis) * c.branch})};
+                            imported(without(branch, main()), {Point3{} + axis * 150 + cross(Y, axis) * c.branch})};
         const double held = volume_of(
             weld(plates, [&c](B& b) { shape(b, c.type, c.depth / c.unit, c.angle, c.radius / c.unit); }).at(0));
         EXPECT_NEAR(held, plates[1].lost(), 5e-3 * held);
-        EXPECT_NEAR(held, c.filled, 2e-2 * c.filled); // which is flat where the branch is round
+        EXPECT_NEAR(held, c.filled, 1e-2 * c.filled);
         EXPECT_NEAR(plates[0].lost(), 0, 1e-3);
     }
 }

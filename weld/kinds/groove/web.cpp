@@ -1,0 +1,113 @@
+// The root follows the floor at the depth of the groove; what is sunk into the floor, or missing above it, the kernel
+// sees to.
+#include "weld/kinds/groove/web.h"
+#include "host/feature/bref.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/part/xform.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/edgeprep/ends.h"
+#include "weld/kinds/groove/faults.h"
+#include <algorithm>
+
+namespace KYR::Weld::Groove {
+namespace {
+Owned solid_behind(const Side& side, double deep) { // of a sheet, as much as the groove needs
+    const SC_entity top = BehindLink(side.tops[0]);
+    const BV_ENTITY_t body = BV_FACE_ask_body(PX_ask_ptag_of_ky_eid(top.entity));
+    const bool is_solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
+    Owned solid(BV_ENTITY_copy(is_solid ? body : side.sheet.get()));
+    if (!is_solid) BV_BODY_thicken(solid, 0, deep, 1e-6);
+    if (is_solid && top.xform) BV_BODY_transform(solid, Owned(XFORM_ask_kernel_transform(top.xform)));
+    return solid;
+}
+
+struct Web {
+    BV_list end; // faces of the plate
+    Bevels::PlateEdge edge;
+    Bevels::Course course;
+};
+Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends) {
+    const auto& side = joint.sides().side;
+    OwnedList along;
+    for (const Run& run : joint.runs()) {
+        const CurveEvaluator& line = run.guide();
+        const double from = ends && &run == (*ends)[0].place.run ? (*ends)[0].place.at : 0,
+                     to = ends && &run == (*ends)[1].place.run ? (*ends)[1].place.at : line.length();
+        if (ends && (&run < (*ends)[0].place.run || &run > (*ends)[1].place.run)) continue;
+        along.add(line.curves(line.parameter_at(from), line.parameter_at(to)));
+    }
+    const FaceHit picked = *FaceFinder(side[1].sheet.get()).nearest(side[1].help);
+    const BV_list all = BV_BODY_ask_faces(plate);
+    const std::vector<FaceHit> behind =
+        FaceFinder(BV_span(all)).ray(picked.point - picked.normal * fine, -picked.normal);
+    const double depth = Bevels::RootDepth(joint.sizes().depth[1], behind.empty() ? 0 : behind[0].distance + fine);
+    Bevels::Faces top, end, floor;
+    BV_list end_faces;
+    for (const BV_ENTITY_t face : all)
+        if (std::ranges::all_of(BV_FACE_ask_edges(face),
+                                [&](BV_ENTITY_t e) { return joint.ends_web(BVP_EDGE_get_mid_point(e)); }))
+            end_faces.push_back(face);
+    for (const BV_ENTITY_t face : end_faces) end.Add(face);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[1].sheet)) top.Add(face);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[0].sheet)) floor.Add(face);
+    Bevels::PlateEdge edge(CurveEvaluator(along, 12 * fine), top, end, floor);
+    Bevels::Course course = Bevels::GetFilletPath(edge, depth, depth);
+    if (course.legs.empty()) ERROR_raise(Fault::groove_walls);
+    return {end_faces, std::move(edge), std::move(course)};
+}
+
+// x leads out of the plate's end, and y into it from its top. The root lies on the floor, or stands off it.
+Joints::Profile profile_of(const Sizes& z, BV_ENTITY_t plate, const Bevels::Course& course) {
+    const Wall wall = WallAt({{}, {0, -1, 0}, {-1, 0, 0}}, 1, z);
+    const double depth = z.depth[1], more = (depth + z.penetration) / 5;
+    Joints::Profile profile{.depth = depth + z.penetration};
+    std::vector<Point2>& line = profile.points;
+    for (const auto* part : {&wall.flank, &wall.rounding})
+        for (const Point3& p : *part) line.push_back({p.x, p.y - depth});
+    const auto go_on = [](const Point2& from, Point2& end, double by) {
+        const double way = by / std::hypot(end.x - from.x, end.y - from.y);
+        end = {end.x + (end.x - from.x) * way, end.y + (end.y - from.y) * way};
+    };
+    go_on(line[1], line[0], more);
+    if (line.size() > 2) profile.arc = 2;
+    const double opening = z.offset[1];
+    const auto is_metal_below = [&](const Bevels::Leg& leg) {
+        return BV_BODY_contains_vector(plate, leg[leg.size() / 2].At({-opening / 2, z.penetration + 4 * fine}));
+    };
+    if (opening > fine && z.penetration > fine) line.push_back({-opening, z.penetration});
+    if (opening < fine ? !profile.arc : std::ranges::none_of(course.legs, is_metal_below))
+        go_on(line[line.size() - 2], line.back(), depth); // out of the plate, also below its land
+    return profile;
+}
+} // namespace
+
+Bevels::Cutters CuttersOfWeb(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends,
+                             tag_t feature, int label_shift) {
+    const Web web = web_of(joint, plate, ends);
+    const Joints::Profile profile = profile_of(joint.sizes(), plate, web.course);
+    Bevels::Cutters cutters = Bevels::CuttersThrough(plate, web.end, web.edge, web.course, profile, feature);
+    for (const BV_ENTITY_t cutter : cutters.solids.get())
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(cutter))
+            FREF_set_face_label_of_face(face, {feature, 100 + label_shift + static_cast<int>(Face::second_wall)});
+    return cutters;
+}
+
+Owned WebUpToFloor(const Joint& joint, tag_t feature) {
+    const Sizes& z = joint.sizes();
+    Owned plate = solid_behind(joint.sides().side[1], z.depth[1] + z.penetration);
+    const Web web = web_of(joint, plate, {});
+    if (!web.course.touching) {
+        const std::vector by(web.end.size(), web.course.gap + 50 * fine);
+        if (!Attempt([&] { return BV_FACE_offset_2(web.end, by, fine) == BV_local_done; }) ||
+            !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * by[0])}, {}))
+            ERROR_raise(Fault::groove_walls);
+    }
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(plate)) {
+        const bool is_top = joint.is_top_of_web(BVP_FACE_GetMidFaceNormal(face).point);
+        FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(is_top ? Face::top : Face::first_wall)});
+    }
+    return plate;
+}
+} // namespace KYR::Weld::Groove
