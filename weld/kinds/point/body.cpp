@@ -204,23 +204,7 @@ int WeldPtBCParms::appl_post_update(FEATURE_RECORD& f) {
 // ---- left to the weld point ---------------------------------------------------------------------------------------
 
 std::unique_ptr<ApplData> WeldPtBCParms::alloc_appl_data(FEATURE_RECORD* f) { return std::make_unique<Record>(f); }
-int WeldPtBCParms::read_parms(bool flag, ApplData& d) { return weldptparms ? weldptparms->read_parms(flag, d) : 0; }
 int WeldPtBCParms::populate_parms(FEATURE_RECORD* f, ApplData& d, int mode) {
     if (!weldptparms) set(weldptparms, OM::Owned<WeldPtParms>(OM::create<WeldPtParms>(ask_part())));
     return weldptparms->populate_parms(f, d, mode);
-}
-ConnectedParts WeldPtBCParms::AskConnectedParts() const {
-    return weldptparms ? weldptparms->AskConnectedParts() : ConnectedParts{};
-}
-int WeldPtBCParms::GetParentsFMIUniqueData(FEATURE_RECORD&, int flag, OM::Set& objects) {
-    return weldptparms ? weldptparms->ask_parents(flag, objects) : 0;
-}
-int WeldPtBCParms::GetRMChildrenFMIUniqueData(FEATURE_RECORD& f, OM::Set& children) {
-    return weldptparms ? weldptparms->GetRMChildren(f, children) : 0;
-}
-void WeldPtBCParms::on_logged_as_dependent(OM::Object& deleted) {
-    if (weldptparms) weldptparms->on_logged_as_dependent(deleted);
-}
-int WeldPtBCParms::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD& f) {
-    return weldptparms ? weldptparms->DeleteParms(f) : 0;
 }

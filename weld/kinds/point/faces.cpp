@@ -64,20 +64,6 @@ std::optional<PlaceInOpening> WeldPtParms::AskPlaceInOpening(tag_t face, const P
 }
 Point3 WeldPtParms::AskPlaceOnSheet(tag_t face, const Point3& shown) const { return PlaceOnSheet(Kind(), face, shown); }
 
-WELD_face_sets WeldPtBCParms::AskStack() const { return weldptparms ? weldptparms->AskStack() : WELD_face_sets{}; }
-OwnFaces WeldPtBCParms::AskOwnFaces(bool check_run) const {
-    return weldptparms ? weldptparms->AskOwnFaces(check_run) : OwnFaces{};
-}
-std::optional<WeldMatrix> WeldPtBCParms::AskOwnMatrix() const {
-    return weldptparms ? weldptparms->AskOwnMatrix() : std::nullopt;
-}
-std::optional<PlaceInOpening> WeldPtBCParms::AskPlaceInOpening(tag_t face, const Point3& shown) const {
-    return weldptparms ? weldptparms->AskPlaceInOpening(face, shown) : std::nullopt;
-}
-Point3 WeldPtBCParms::AskPlaceOnSheet(tag_t face, const Point3& shown) const {
-    return weldptparms ? weldptparms->AskPlaceOnSheet(face, shown) : shown;
-}
-
 // ---- onto its faces -----------------------------------------------------------------------------------------------
 
 static std::optional<Point3> nearest_of(const Point3& p, tag_span objects) {

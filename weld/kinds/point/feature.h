@@ -5,6 +5,7 @@
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/kinds/point/record.h"
+#include <functional>
 #include <set>
 
 namespace KYR {
@@ -73,23 +74,31 @@ class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld, public Wel
     OM_BEGIN(WeldPtBCParms, WeldPtBCBase)
     OM_MEMBER(8001, OM::Owned<WeldPtParms>, weldptparms)
     OM_PUBLIC
-    WeldPtParms* ask_weldptparms() const { return weldptparms; } // null until a record was stored
+    WeldPtParms* ask_weldptparms() const { return weldptparms; }             // null until a record was stored
+    template <auto question, class... With> auto Ask(With&&... with) const { // before that nothing is answered
+        using Answer = std::invoke_result_t<decltype(question), WeldPtParms&, With...>;
+        return weldptparms ? std::invoke(question, *ask_weldptparms(), with...) : Answer();
+    }
 
     const Weld::WeldTraits& Traits() const override;
     int Kind() const override { return weldptparms ? weldptparms->Kind() : Traits().kind; }
     int SetKind() const override { return Weld::Kind::none; }
-    tag_t AskPoint() const override { return weldptparms ? weldptparms->AskPoint() : 0; }
-    tag_t AskCoordinateSystem() const override { return weldptparms ? weldptparms->GetCsys() : 0; }
-    bool IsMirrored() const override { return weldptparms && weldptparms->IsMirrored(); }
-    bool IsReservedTitle(std::string_view t) const override { return weldptparms && weldptparms->IsReservedTitle(t); }
-    Weld::ConnectedParts AskConnectedParts() const override;
-    Weld::OwnFaces AskOwnFaces(bool check_run) const override;
-    WELD_face_sets AskStack() const override;
-    std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
-    std::optional<Weld::PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
-    Point3 AskPlaceOnSheet(tag_t face, const Point3& shown) const override;
+    tag_t AskPoint() const override { return Ask<&WeldPtParms::AskPoint>(); }
+    tag_t AskCoordinateSystem() const override { return Ask<&WeldPtParms::GetCsys>(); }
+    bool IsMirrored() const override { return Ask<&WeldPtParms::IsMirrored>(); }
+    bool IsReservedTitle(std::string_view t) const override { return Ask<&WeldPtParms::IsReservedTitle>(t); }
+    Weld::ConnectedParts AskConnectedParts() const override { return Ask<&WeldPtParms::AskConnectedParts>(); }
+    Weld::OwnFaces AskOwnFaces(bool check_run) const override { return Ask<&WeldPtParms::AskOwnFaces>(check_run); }
+    WELD_face_sets AskStack() const override { return Ask<&WeldPtParms::AskStack>(); }
+    std::optional<Weld::WeldMatrix> AskOwnMatrix() const override { return Ask<&WeldPtParms::AskOwnMatrix>(); }
+    std::optional<Weld::PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override {
+        return Ask<&WeldPtParms::AskPlaceInOpening>(face, shown);
+    }
+    Point3 AskPlaceOnSheet(tag_t face, const Point3& shown) const override {
+        return weldptparms ? weldptparms->AskPlaceOnSheet(face, shown) : shown;
+    }
     void MoveOnto(tag_span) override; // the faces that it has by then
-    bool LinksBroken() override { return weldptparms && weldptparms->LinksBroken(); }
+    bool LinksBroken() override { return Ask<&WeldPtParms::LinksBroken>(); }
 
     std::string GetName() override { return "WELD_POINTBC"; }
     std::string appl_generic_name() override { return Traits().genericName; }
@@ -97,14 +106,18 @@ class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld, public Wel
     std::string ask_name_prefix() override { return weldptparms ? weldptparms->ask_name_prefix() : NamePrefix(); }
 
     std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD*) override;
-    int read_parms(bool, ApplData&) override;
+    int read_parms(bool flag, ApplData& d) override { return Ask<&WeldPtParms::read_parms>(flag, d); }
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     BodyResult appl_create_body(ApplData&) override;
     int appl_post_update(FEATURE_RECORD&) override;
-    int GetParentsFMIUniqueData(FEATURE_RECORD&, int flag, OM::Set&) override;
-    int GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set&) override;
-    void on_logged_as_dependent(OM::Object& deleted) override;
-    int DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) override;
+    int GetParentsFMIUniqueData(FEATURE_RECORD&, int flag, OM::Set& objects) override {
+        return Ask<&WeldPtParms::ask_parents>(flag, objects);
+    }
+    int GetRMChildrenFMIUniqueData(FEATURE_RECORD& f, OM::Set& children) override {
+        return Ask<&WeldPtParms::GetRMChildren>(f, children);
+    }
+    void on_logged_as_dependent(OM::Object& deleted) override { Ask<&WeldPtParms::on_logged_as_dependent>(deleted); }
+    int DeleteFeatParmsFMIUniqueData(FEATURE_RECORD& f) override { return Ask<&WeldPtParms::DeleteParms>(f); }
     int Checker(FEATURE_RECORD& f) override { return weldptparms ? weldptparms->Checker(f) : 5; }
 };
 } // namespace KYR
