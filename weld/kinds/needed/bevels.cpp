@@ -20,8 +20,8 @@ std::optional<Bevel> bevel_on(const Side& face, const Plate& plate, const Side& 
             const double falls = -dot(down, up), rises = dot(down, out);
             if (std::abs(dot(out, up)) > 0.25 || std::min(falls, rises) < 0.25 || is_end(side)) continue;
             const double high = dot(p - below.point, up) - BV_range(face.face, floor.face).distance,
-                         deep = high * falls / rises, thick = metal_behind(plate, p + up * fit.beside(), out);
-            return Bevel{side.tag, deep, std::hypot(deep, high), thick};
+                         deep = high * falls / rises, thick = metal_behind(plate, p + up * fit.play(), out);
+            if (deep < thick + fit.play()) return Bevel{side.tag, deep, std::hypot(deep, high), thick};
         }
     return {};
 }
