@@ -11,7 +11,6 @@ struct Stand {                     // of a plate on the other
     const Outline* all = nullptr;  // that belongs to
     double covered = 0;            // as much of it rests there; metres
 
-    double share() const { return outline ? covered / outline->length : 0; }
     bool lies() const { return covered > 0; }
     bool rests() const { return outline && covered > least(); }
     double least() const { // a long upright plate rests on one that is wider than its own edge

@@ -29,39 +29,44 @@ struct Standing : toy::PartTest {
 TEST_F(Standing, IsToldAlikeForFilletsAndForJoints) {
     const struct {
         const char* what;
+        FILLWELD_joint type;
         Solid standing, ground;
     } rows[] = {
-        {"a rib on a plate",
+        {"a rib on a plate", FILLWELD_joint::tee,
          [] {
              return box({20, -4.1, 0}, {161, 4.1, 73});
          },
          [] {
              return box({0, -50, -11.3}, {190, 50, 0});
          }},
-        {"a pad",
+        {"a pad", FILLWELD_joint::lap,
          [] {
              return box({20, -31, 0}, {97, 27, 9.7});
          },
          [] {
              return box({0, -50, -11.3}, {190, 50, 0});
          }},
-        {"a rib in a groove with play",
+        {"a rib in a groove with play", FILLWELD_joint::tee,
          [] {
              return box({20, -5.1, -7.9}, {143, 5.1, 41});
          },
          [] {
              return cut(box({0, -41, -19.7}, {163, 41, 0}), box({-1, -6.1, -7.9}, {164, 6.1, 1}));
          }},
-        {"a flange on a pipe", [] { return cut(rod(71, 18.3, at(0, 0, 40)), rod(33.7, 99, at(0, 0, 0))); },
+        {"a flange on a pipe", FILLWELD_joint::tee,
+         [] { return cut(rod(71, 18.3, at(0, 0, 40)), rod(33.7, 99, at(0, 0, 0))); },
          [] { return cut(rod(33.7, 211, at(0, 0, 0)), rod(29.9, 300, at(0, 0, -9))); }},
-        {"a web on a flange that is shorter than its foot is long",
+        {"a sleeve on a pipe", FILLWELD_joint::lap,
+         [] { return cut(rod(38.1, 61.3, at(0, 0, 40)), rod(33.7, 199, at(0, 0, 0))); },
+         [] { return cut(rod(33.7, 211, at(0, 0, 0)), rod(29.9, 300, at(0, 0, -9))); }},
+        {"a web on a flange that is shorter than its foot is long", FILLWELD_joint::tee,
          [] {
              return box({-700, -4.1, 0}, {807, 4.1, 91});
          },
          [] {
              return box({0, -30.7, -9.3}, {199, 30.7, 0});
          }},
-        {"a post on its end plate",
+        {"a post on its end plate", FILLWELD_joint::tee,
          [] {
              return box({-20, -20, 0}, {23, 21, 307});
          },
@@ -69,7 +74,7 @@ TEST_F(Standing, IsToldAlikeForFilletsAndForJoints) {
              return box({-31, -33, -9.7}, {37, 31, 0});
          }},
     };
-    for (const auto& [what, standing, ground] : rows)
+    for (const auto& [what, type, standing, ground] : rows)
         for (const bool is_turned : {false, true})
             for (const bool goes_first : {false, true}) {
                 SCOPED_TRACE(fmt::format("{}, turned {}, first {}", what, is_turned, goes_first));
@@ -80,6 +85,7 @@ TEST_F(Standing, IsToldAlikeForFilletsAndForJoints) {
                 const auto pairs = Needed::FindPlatePairs(plates, 4);
                 ASSERT_EQ(pairs.size(), 1u);
                 EXPECT_EQ(pairs[0].plate, plates[0]);
+                EXPECT_EQ(pairs[0].type, type);
                 Joints::Search search;
                 const auto joints = FindFilletJoints(
                     search, {Joints::PieceOf(plates[1]), Joints::PieceOf(plates[0]), 1e-5}, Joints::Type::Any);
