@@ -264,6 +264,8 @@ TEST_F(Bevels, AGrooveWeldFillsThoseOfPlatesThatAreNotEvenlyThick) {
         ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
         EXPECT_NEAR(std::stod(o.out.substr(12)), volume, 1e-4 * volume);
     }
+    // That of the tapered plate goes on up to its slope, 16 beside the root: 97.3 * 12 * 16 / 2.
+    EXPECT_HOLDS(bevel("taper.prt", "taper_0 45 0 0"), "9340.8 mm3 taken off");
 }
 
 // A web of 11.3 stands 1.4 above its plate, and its bevel brings it down to the root opening.

@@ -116,20 +116,27 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<
 
 // ---- past the end of the plate --------------------------------------------------------------------------------------
 
-// The side of a plate that bends towards the bevel is met farther up than a flat one.
-void go_on_through_side(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge) {
+// The side of a plate that bends towards the bevel is met farther up than a flat one, and so is one that tapers down to
+// a thinner plate, which may be either.
+void go_on_through_sides(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge, BV_ENTITY_t plate) {
     constexpr int farthest = 16;
-    Point2& end = profile.front();
-    const Point2 step{(end.x - profile[1].x) / 4, (end.y - profile[1].y) / 4};
-    const auto is_within = [&](const Frame& f) {
-        const Faces::Hit side = edge.source.Nearest(f.At(end));
-        return dot(f.At(end) - side.point, side.normal) < fine;
+    const auto go_on = [&](Point2& end, const Point2& before, const auto& is_within) {
+        const Point2 step{(end.x - before.x) / 4, (end.y - before.y) / 4};
+        for (int i = 0; i < farthest && is_within(end); ++i) end = {end.x + step.x, end.y + step.y};
     };
-    for (int i = 0;
-         i < farthest &&
-         std::ranges::any_of(course.legs, [&](const Leg& leg) { return std::ranges::any_of(leg, is_within); });
-         ++i)
-        end = {end.x + step.x, end.y + step.y};
+    go_on(profile.front(), profile[1], [&](const Point2& end) {
+        return std::ranges::any_of(course.legs, [&](const Leg& leg) {
+            return std::ranges::any_of(leg, [&](const Frame& f) {
+                const Faces::Hit side = edge.source.Nearest(f.At(end));
+                return dot(f.At(end) - side.point, side.normal) < fine;
+            });
+        });
+    });
+    go_on(profile.back(), profile[profile.size() - 2], [&](const Point2& end) { // and no web that stands there
+        return std::ranges::all_of(course.legs, [&](const Leg& leg) {
+            return std::ranges::all_of(leg, [&](const Frame& f) { return BV_BODY_contains_vector(plate, f.At(end)); });
+        });
+    });
 }
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
@@ -262,7 +269,7 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
-    if (!IsStanding(edge.type)) go_on_through_side(profile.points, course, edge);
+    if (!IsStanding(edge.type)) go_on_through_sides(profile.points, course, edge, plate);
     CutterPlan plan{through_end(course, profile.points, plate, end_faces),
                     profile.arc,
                     {{{ends[0].extension}, {ends[1].extension}}},
