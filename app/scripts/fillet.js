@@ -22,7 +22,7 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 // ---- one weld, and what else its faces have room for --------------------------------------------------------------
 
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
-var made = [], refused = {}, told = {}; // refused: by the reason
+var made = [], refusals = [], refused = {}, told = {}; // refused: by the reason
 function refuse(where, reason) {
     refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where);
     told[where] = true;
@@ -59,7 +59,23 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         return joint.longSides.forEach(function (side) {
             weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type});
         });
-    refuse(joint.where, refusal.Reason);
+    refusals.push({joint: joint, place: place, reason: refusal.Reason, isForRoom: refusal.IsForRoom});
+}
+function nameRefusals() { // at the end of a row, as the legs that fit take long to find
+    var narrow = refusals.filter(function (refusal) { return refusal.isForRoom; });
+    var reasons = askAt(narrow, Pairs.AskRefusals);
+    narrow.forEach(function (refusal, i) { refusal.reason = reasons[i] || refusal.reason; });
+    refusals.forEach(function (refusal) { refuse(refusal.joint.where, refusal.reason); });
+}
+function askAt(places, ask) { // of all at once: {joint, place}
+    var fillets = places.map(function (at) {
+        var fillet = builderFor(at.joint);
+        if (at.place) fillet.PickPlace(at.place);
+        return fillet;
+    });
+    var answers = fillets.length ? ask(fillets) : [];
+    fillets.forEach(function (fillet) { fillet.Destroy(); });
+    return answers;
 }
 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
@@ -121,16 +137,12 @@ function missedIn(pair) {
     return pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
 }
 function askLegs(pairs) { // up to this one, for all corners that were missed; 0 where no fillet fits
-    var corners = [], fillets = gather(pairs, function (pair) {
+    var places = gather(pairs, function (pair) {
         return missedIn(pair).map(function (corner) {
-            var fillet = builderFor({faces: [corner.Side, corner.Ground], type: pair.Type});
-            fillet.PickPlace(corner.Place.Point);
-            corners.push(corner);
-            return fillet;
+            return {corner: corner, place: corner.Place.Point, joint: {faces: [corner.Side, corner.Ground], type: pair.Type}};
         });
     });
-    if (fillets.length) Pairs.AskFittingLegs(fillets).forEach(function (fitting, i) { corners[i].Leg = fitting; });
-    fillets.forEach(function (fillet) { fillet.Destroy(); });
+    askAt(places, Pairs.AskFittingLegs).forEach(function (fitting, i) { places[i].corner.Leg = fitting; });
 }
 function noteOpen(pair, both) { // laps with room for the leg wait until they are asked for
     var missed = missedIn(pair);
@@ -174,12 +186,14 @@ function weldFaces() {
         var faces = [facesNamed(args[i]), facesNamed(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
         weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: Pairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
     }
+    nameRefusals();
     if (!made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
 }
 function weldPlates() {
     var pairs = Pairs.Find(plates, leg), left = {};
     for (var now = weldAmong(pairs, pairs, false); now.length; now = weldAmong(now, pairs, true)) // beside its first weld a corner may have room for more
         now.forEach(function (pair) { left[together(pair)] = pair; });
+    nameRefusals();
     pairs.forEach(function (pair) {
         pair.Corners = (left[together(pair)] || pair).Corners;
     });

@@ -122,6 +122,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
         bool is_for_room = false; // also along one side alone
     };
     Refusal CommitWhereOpen();
+    std::string AskRefusal(); // after that: the reason, with the longest legs that fit. Empty: it has room by now
     // After a commit: the stretches where the picked faces meet and another weld of these legs has room.
     std::vector<Weld::Fillet::Place> AskOtherPlaces();
     // After a refused one: the longest legs that fit. None when the cause is not their size.

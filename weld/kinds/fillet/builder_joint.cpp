@@ -224,6 +224,11 @@ std::vector<Weld::Fillet::Place> B::AskOtherPlaces() {
             places.push_back({line.places[0], line.length});
     return places;
 }
+std::string B::AskRefusal() {
+    const UNDO_scope only_looking("refusal");
+    TakeFlushFaces();
+    return FILLWELD_ask_refusal(FreshRecord());
+}
 std::vector<double> B::AskFittingLegs() {
     const UNDO_scope only_looking("legs");
     TakeFlushFaces();

@@ -265,24 +265,29 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge))
         if (const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel}; fit(record, measured))
             fitting = measured;
-    double least = fitting ? (*fitting)[0] / asked[0] : 0, too_long = 1;
-    if (!by_trying || least > 0.25) return fitting;
-    for (int i = 0; i < 5; ++i) {
-        const double share = (least + too_long) / 2;
+    constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
+    const auto try_share = [&](double share) {
         const TwoLegs next{asked[0] * share, asked[1] * share};
-        (fit(record, next) ? least : too_long) = share;
-        if (least == share) fitting = next;
+        const bool fits = fit(record, next);
+        if (fits) fitting = next;
+        return fits;
+    };
+    const bool is_broken = has_broken_edges(task, 0) || has_broken_edges(task, 1);
+    if (!by_trying || !is_broken || (fitting && (*fitting)[0] > small * asked[0]) || !try_share(small)) return fitting;
+    for (double least = small, too_long = 1; too_long - least > 0.05;) {
+        const double share = (least + too_long) / 2;
+        (try_share(share) ? least : too_long) = share;
     }
     return fitting;
 }
 
 // The user reads first what it means for the weld. Where a plate ends a hundredth before the toes, these run so close
 // to its border that none can be cut. Where they run over a rounding beside that, the weld has no end to close it.
-[[noreturn]] void refuse(FILLWELD_appl_data_s record, const Error::Exception& e) {
+[[noreturn]] void refuse(FILLWELD_appl_data_s record, const Error::Exception& e, bool names_legs) {
     const bool is_for_room = e.askCode() == Fault::plate_too_narrow,
                may_be = is_for_room || e.askCode() == Fault::toe_cut_failed || e.askCode() == Fault::weld_not_closed;
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
-    if (const auto legs = may_be ? longest_legs(record, is_for_room) : std::nullopt) {
+    if (const auto legs = may_be && (names_legs || !is_for_room) ? longest_legs(record, is_for_room) : std::nullopt) {
         const auto text = [&](double leg) {
             return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / Task(record).to_kernel);
         };
@@ -296,12 +301,12 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     throw Error::Exception(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where(),
                            e.for_log());
 }
-Built build(FILLWELD_appl_data_s& record) {
+Built build(FILLWELD_appl_data_s& record, bool names_legs) {
     FILLWELD_update_seed_points(record);
     const FILLWELD_appl_data_s given = record;
     try {
         return build_any_way(record);
-    } catch (const Error::Exception& e) { refuse(given, e); }
+    } catch (const Error::Exception& e) { refuse(given, e, names_legs); }
 }
 } // namespace
 
@@ -317,6 +322,12 @@ std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     ERROR_acknowledge(); // its plates do not meet, or all is welded
     return {};
 }
+
+std::string FILLWELD_ask_refusal(FILLWELD_appl_data_s record) try {
+    const UNDO_scope only_looking("refusal");
+    build(record, true);
+    return {};
+} catch (const Error::Exception& e) { return e.what(); }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
     return std::ranges::any_of(std::array{r.face_set1.collector, r.face_set2.collector}, [](tag_t t) {
@@ -339,8 +350,9 @@ BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
             return {0, kept.release()};
         }
     auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);
-    const std::tuple<double, double, double> asked_for = sizes; // the construction puts in those that it builds
-    Built b = build(r);
+    const std::tuple<double, double, double> asked_for = sizes;        // the construction puts in those that it builds
+    const bool is_in_row = r.only_where_open && !r.stored_path_length; // who lays that asks at its end
+    Built b = build(r, !is_in_row);
     sizes = asked_for;
     if (parms) {
         keep_outcome(*parms, r, b);

@@ -34,8 +34,8 @@ std::optional<Point3> PlateSection::at_length(double wanted) const {
         Vector3 ahead = m_away;
         for (int i = 0; i < steps; ++i) {
             const Point3 next = onto_plate(p + ahead * (wanted / steps));
-            ahead = next - p;
-            if (VEC3_unitize(ahead, 1e-12) <= 1e-12) return {};
+            const Vector3 before = std::exchange(ahead, next - p);
+            if (VEC3_unitize(ahead, 1e-12) <= 1e-12 || dot(ahead, before) < 0) return {}; // the plate has ended
             p = p + ahead * (wanted / steps);
         }
     }

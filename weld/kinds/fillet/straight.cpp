@@ -240,9 +240,11 @@ Path path_along(const StraightRoot& root) {
 std::optional<Stretch> room_along(const Task& task, const Contact& c) {
     Stretch room{0, c.root.length};
     for (const int side : {0, 1}) {
-        const auto free = free_stretch(*c.faces[side], c.root, side, task.leg(side)),
-                   clearly = free_stretch(*c.faces[side], c.root, side, task.leg(side) + clear(task));
-        if (!free || !clearly || free->length() - clearly->length() > 20 * clear(task)) return {};
+        const auto left_by = [&](double leg) { return free_stretch(*c.faces[side], c.root, side, leg); };
+        const double leg = task.leg(side), near = clear(task);
+        const auto free = left_by(leg), shorter = left_by(leg - near), longer = left_by(leg + near);
+        if (!free || !shorter || !longer) return {};
+        if (shorter->length() - longer->length() > 40 * near) return {}; // a border runs along the toe
         room = {std::max(room.from, free->from), std::min(room.to, free->to)};
     }
     return room;

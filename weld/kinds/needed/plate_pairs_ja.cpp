@@ -5,12 +5,18 @@
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"
 
-// The first leg that fits where each of the builders would lay a weld, up to its own. 0: none does.
-static std::vector<double> ask_fitting_legs(const tag_list& tags) {
+template <class Answer>
+static std::vector<Answer> ask_all(const tag_list& tags, Answer (*ask)(KYR::WeldJA::FilletBuilder&)) {
     std::vector<KYR::WeldJA::FilletBuilder*> builders;
     for (const tag_t t : tags) builders.push_back(&KYR::OM::need<KYR::WeldJA::FilletBuilder>(t, "FilletBuilder"));
-    return AnswersOnAllCores<double>(builders.size(), "corners",
-                                     [&](std::size_t i) { return first_of(builders[i]->AskFittingLegs()); });
+    return AnswersOnAllCores<Answer>(builders.size(), "corners", [&](std::size_t i) { return ask(*builders[i]); });
+}
+// The first leg that fits where each of the builders would lay a weld, up to its own. 0: none does.
+static std::vector<double> ask_fitting_legs(const tag_list& tags) {
+    return ask_all<double>(tags, [](auto& builder) { return first_of(builder.AskFittingLegs()); });
+}
+static std::vector<std::string> ask_refusals(const tag_list& tags) {
+    return ask_all<std::string>(tags, [](auto& builder) { return builder.AskRefusal(); });
 }
 
 // It has no instances.
@@ -21,3 +27,4 @@ METHOD(FindWithoutJoint, KYR::Weld::Needed::FindPairsWithoutJoint, in("plates", 
 METHOD(FindOpenBeside, KYR::Weld::Needed::FindOpenBeside, in("welds", "QVOpen.Features.Feature"), in("pairs"),
        in("plates", "QVOpen.Body"), in("leg"), out("beside"))
 METHOD(AskFittingLegs, ask_fitting_legs, in("builders", "QVOpen.Weld.FilletBuilder"), result("legs"))
+METHOD(AskRefusals, ask_refusals, in("builders", "QVOpen.Weld.FilletBuilder"), result("reasons"))
