@@ -11,6 +11,7 @@
 #include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/part/part.h"
+#include "host/ui/all_cores.h"
 #include <algorithm>
 #include <limits>
 #include <map>
@@ -190,26 +191,29 @@ static std::optional<bool> is_open_to(BV_ENTITY_t side, const BV_mass& size, con
     BV_ENTITY_delete(border);
     return is_closed_in || is_open_somewhere ? std::optional(!is_closed_in) : std::nullopt;
 }
+enum class ClosedIn { no, partly, mostly };
+static ClosedIn ask_closed_in(tag_t weld, const ToolAccess& access) {
+    std::vector<std::pair<BV_mass, BV_ENTITY_t>> sides;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(weld)))
+        sides.emplace_back(BV_TOPOL_eval_mass_props(face), face);
+    std::ranges::stable_sort(sides, std::greater{}, [](const auto& s) { return s.first.amount; });
+    double closed_in = 0, open = 0, largest = 0;
+    for (const auto& [size, side] : sides) {
+        if (size.amount < largest / 8) break; // the ends of the weld
+        const std::optional<bool> is_open = is_open_to(side, size, access, scale_of(weld).to_part);
+        if (!is_open) continue;
+        (*is_open ? open : closed_in) += size.amount;
+        largest = std::max(largest, size.amount);
+    }
+    return closed_in > open ? ClosedIn::mostly : closed_in > 0 ? ClosedIn::partly : ClosedIn::no;
+}
 ClosedInWelds PLATE_ask_closed_in(tag_span welds, tag_span plates) {
     const ToolAccess access(plates, Tool::torch);
+    const auto closed = AnswersOnAllCores<ClosedIn>(welds.size(), "welds",
+                                                    [&](std::size_t i) { return ask_closed_in(welds[i], access); });
     ClosedInWelds found;
-    for (const tag_t weld : welds) {
-        std::vector<std::pair<BV_mass, BV_ENTITY_t>> sides;
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(weld)))
-            sides.emplace_back(BV_TOPOL_eval_mass_props(face), face);
-        std::ranges::stable_sort(sides, std::greater{}, [](const auto& s) { return s.first.amount; });
-        double closed_in = 0, open = 0, largest = 0;
-        for (const auto& [size, side] : sides) {
-            if (size.amount < largest / 8) break; // the ends of the weld
-            const std::optional<bool> is_open = is_open_to(side, size, access, scale_of(weld).to_part);
-            if (!is_open) continue;
-            (*is_open ? open : closed_in) += size.amount;
-            largest = std::max(largest, size.amount);
-        }
-        if (closed_in > open)
-            found.mostly.push_back(weld);
-        else if (closed_in > 0)
-            found.partly.push_back(weld);
-    }
+    for (std::size_t i = 0; i < welds.size(); ++i)
+        if (closed[i] != ClosedIn::no)
+            (closed[i] == ClosedIn::mostly ? found.mostly : found.partly).push_back(welds[i]);
     return found;
 }
