@@ -85,7 +85,7 @@ var isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = 
 var smaller = []; // fillets that fill a corner
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
-function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
+function together(pair) { return namesIn(pair).sort(function (a, b) { return order[a] - order[b]; }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
 function weldPair(pair, atPlaces) {
     var where = namesIn(pair).join(" on ");
@@ -244,7 +244,8 @@ function giveLeg(weld, name, leg) {
     print("welded " + name + " anew, with a leg of " + leg + " in place of " + round(old));
 }
 update(); // a file of theirs may have changed
-var plates = QVOpen.Weld.Inventory.GetPlates(part), names = plates.map(id);
+var plates = QVOpen.Weld.Inventory.GetPlates(part), order = {};
+plates.forEach(function (plate, i) { order[id(plate)] = i; });
 var sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
 if (isForWelds)
     resize(args, "fillet", "the leg length", giveLeg);
