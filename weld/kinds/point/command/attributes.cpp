@@ -14,8 +14,7 @@
 
 using namespace KYR;
 using namespace KYR::Weld;
-using Data = WELDUI_SPOT_ui_data_s;
-using Record = WELDPT_appl_data_s;
+using namespace KYR::Weld::PointCommand;
 
 namespace {
 const char* sheets_title(int kind) { return AskFamily(kind) == Family::weld ? Title::sheets_welded : Title::sheets; }

@@ -13,7 +13,7 @@ OM_REGISTER(KYR::Weld::WeldPointBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR:
 
 namespace KYR::Weld {
 using B = WeldPointBuilder;
-using Data = WELDUI_SPOT_ui_data_s;
+using namespace KYR::Weld::PointCommand;
 
 void B::Step(const std::function<void(Data&)>& step) {
     UNDO_scope undo("Weld Point");

@@ -16,9 +16,6 @@ CLASS(KYR::Weld::WeldPointBuilder, "QVOpen.Builder", 0xA60B8A20, tag)
 namespace {
 using namespace KYR::WeldJA;
 using namespace KYR::Weld::PointCommand;
-using Data = WELDUI_SPOT_ui_data_s;
-using Row = WELDUI_SPOT_refsheet_set_s;
-using Spot = WELDUI_SPOT_point_s;
 using Images = WELDUI_SPOT_mirror_translate_s;
 
 // ---- where the properties are kept --------------------------------------------------------------------------------

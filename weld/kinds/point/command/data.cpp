@@ -8,10 +8,7 @@
 #include "weld/kinds/point/sets.h"
 
 using namespace KYR;
-using Data = WELDUI_SPOT_ui_data_s;
-using Row = WELDUI_SPOT_refsheet_set_s;
-using Spot = WELDUI_SPOT_point_s;
-using Record = WELDPT_appl_data_s;
+using namespace KYR::Weld::PointCommand;
 
 template <class T> static T* element(std::vector<T>& list, int index) {
     return index >= 0 && index < std::ssize(list) ? &list[index] : nullptr;

@@ -153,3 +153,10 @@ void WELDUI_SPOT_free_ui_section_data(WELDUI_SPOT_refsheet_set_s&); // sections,
 // weld uses stays.
 void WELDUI_SPOT_drop_stale_scaffolding(WELDUI_SPOT_ui_data_s&);
 void WELDUI_SPOT_free_ui_data(WELDUI_SPOT_ui_data_s&);
+
+namespace KYR::Weld::PointCommand { // as the sources of this folder call them
+using Data = WELDUI_SPOT_ui_data_s;
+using Row = WELDUI_SPOT_refsheet_set_s;
+using Spot = WELDUI_SPOT_point_s;
+using Record = WELDPT_appl_data_s;
+} // namespace KYR::Weld::PointCommand

@@ -20,10 +20,6 @@
 using namespace KYR;
 using namespace KYR::Weld;
 using namespace KYR::Weld::PointCommand;
-using Data = WELDUI_SPOT_ui_data_s;
-using Row = WELDUI_SPOT_refsheet_set_s;
-using Spot = WELDUI_SPOT_point_s;
-using Record = WELDPT_appl_data_s;
 using Records = std::vector<Record>;
 using Outputs = WELDUI_SPOT_outputs;
 

@@ -11,7 +11,7 @@
 #include "weld/kinds/point/command/sheets.h"
 
 using namespace KYR;
-using Data = WELDUI_SPOT_ui_data_s;
+using namespace KYR::Weld::PointCommand;
 
 namespace {
 enum class Pick { other, curve, face, datum, point };

@@ -6,9 +6,7 @@
 #include "weld/kinds/point/row.h"
 
 using namespace KYR;
-using Data = WELDUI_SPOT_ui_data_s;
-using Row = WELDUI_SPOT_refsheet_set_s;
-using Record = WELDPT_appl_data_s;
+using namespace KYR::Weld::PointCommand;
 
 // A section that loses nothing is copied, and so runs as it did.
 static tag_t part_of(tag_t a, tag_t b, bool shared) {

@@ -13,10 +13,7 @@
 
 using namespace KYR;
 using namespace KYR::Weld;
-using Data = WELDUI_SPOT_ui_data_s;
-using Row = WELDUI_SPOT_refsheet_set_s;
-using Spot = WELDUI_SPOT_point_s;
-using Record = WELDPT_appl_data_s;
+using namespace KYR::Weld::PointCommand;
 using Axis = Record::Axis;
 
 namespace {

@@ -13,9 +13,6 @@
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::Weld::PointCommand {
-using Data = WELDUI_SPOT_ui_data_s;
-using Row = WELDUI_SPOT_refsheet_set_s;
-using Record = WELDPT_appl_data_s;
 
 namespace {
 // The face nearest to the point, and all that hang on it.

@@ -9,9 +9,7 @@
 #include "weld/kinds/point/images.h"
 #include "weld/kinds/point/queries.h"
 
-using Data = WELDUI_SPOT_ui_data_s;
-using Spot = WELDUI_SPOT_point_s;
-using Record = WELDPT_appl_data_s;
+using namespace KYR::Weld::PointCommand;
 
 static bool is_shown_by_root(tag_t t) { return OCC_is_occurrence(t) || !KYR::Weld::IsAtHome(t); }
 Point3 WELDPT__ask_point_in_work_occurrence(tag_t point) {
