@@ -12,8 +12,6 @@
 #include <set>
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 namespace {
 // As if it were a rectangle.
 double width_of(BV_ENTITY_t sheet) {

@@ -27,7 +27,6 @@ OM_REGISTER(KYR::Weld::AutoPointBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR
 
 namespace KYR::Weld {
 using B = AutoPointBuilder;
-using Region = ClearanceBrowserInterference;
 
 namespace {
 bool is_any_modified_on_disk(tag_span components) {

@@ -9,8 +9,6 @@
 #include <cmath>
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 namespace {
 std::vector<Point3> places_on(const OverlapSheet& sheet) { return each(sheet.Points(), &EasySpotPoint::vertex); }
 double distance_to_row(const Point3& p, const std::vector<Point3>& row) {

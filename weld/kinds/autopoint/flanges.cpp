@@ -14,8 +14,6 @@
 #include <unordered_map>
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 namespace {
 BV_ENTITY_t block_around(tag_span bodies) {
     constexpr double spare = 1e-3;

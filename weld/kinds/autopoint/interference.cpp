@@ -12,8 +12,6 @@ OM_REGISTER(KYR::Weld::ClearanceBrowserInterference, (1u << 31) + 66, KYR::OM::b
             "KYR::Weld::AutoPointBuilder", 0)
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 // ---- locations and sheets -----------------------------------------------------------------------------------------
 
 PointAndFrame EasySpotPoint::ConstructInputCsysVectors() const {

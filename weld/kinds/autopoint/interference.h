@@ -112,4 +112,5 @@ class ClearanceBrowserInterference : public OM::SubObject {
     std::optional<PointAndFrame> AskCenterOfGravity() const;
     void RemoveReuseFeatures(tag_span);
 };
+using Region = ClearanceBrowserInterference; // as the sources of this folder call it
 } // namespace KYR::Weld

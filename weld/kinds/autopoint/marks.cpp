@@ -19,8 +19,6 @@
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 namespace {
 // Only points that lie straight above or below the face go there.
 void PullPointsOntoFace(std::vector<Point3>& points, tag_t face, double tol) {

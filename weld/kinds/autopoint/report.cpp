@@ -12,7 +12,6 @@
 #include <fmt/ranges.h>
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
 using Lines = std::vector<std::string>;
 
 std::string NameOf(const Region& region) {

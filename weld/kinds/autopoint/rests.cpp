@@ -11,8 +11,6 @@
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 static BV_list covers_of(const OverlapSheet& sheet, const Region& region, const Regions& regions) {
     BV_list covers;
     for (const Region& other : regions.Items())

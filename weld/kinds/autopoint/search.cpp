@@ -18,8 +18,6 @@
 OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Weld::Regions", 0)
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 namespace {
 std::vector<std::array<tag_t, 2>> touching_pairs(tag_span bodies, tag_span one_unit, double gap, FacetCache& facets) {
     const UNDO_scope only_looking("Find Overlap Regions"); // takes the data set away again

@@ -5,8 +5,6 @@
 #include "weld/kinds/autopoint/hollows.h"
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 namespace {
 bool has_bodies_of(const Region& stack, const tag_list& faces) {
     if (stack.AskNumberFaceSets() != std::ssize(faces)) return false;

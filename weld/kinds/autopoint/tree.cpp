@@ -4,8 +4,6 @@
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::Weld {
-using Region = ClearanceBrowserInterference;
-
 EasySpotPoint* Regions::PointAt(const TreePlace& place) {
     if (!ValidateInterferenceIndex(place.region)) return nullptr;
     const auto sheets = Items()[place.region].Sheets();
