@@ -282,11 +282,12 @@ Places places_at(tag_t plate, tag_t curve) {
 } // namespace
 
 BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
-    BV_list edges = BV_FACE_ask_edges(face);
-    std::ranges::stable_sort(edges, std::greater{}, BVP_EDGE_GetLength);
-    const double longest = edges.empty() ? 0 : BVP_EDGE_GetLength(edges[0]);
-    std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < longest / 2; });
-    return edges;
+    std::vector<std::pair<double, BV_ENTITY_t>> edges;
+    for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) edges.emplace_back(BVP_EDGE_GetLength(e), e);
+    std::ranges::stable_sort(edges, std::greater{}, [](const auto& e) { return e.first; });
+    std::erase_if(edges,
+                  [longest = edges.empty() ? 0 : edges[0].first](const auto& e) { return e.first < longest / 2; });
+    return each(edges, [](const auto& e) { return e.second; });
 }
 
 bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face) { return MeasuredPlate(BV_FACE_ask_body(face)).is_end(face); }

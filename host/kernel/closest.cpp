@@ -74,10 +74,11 @@ Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
         triangles = triangles_of(s, error);
     tree = tree_of(triangles);
 }
-Facets::Facets(const std::vector<const Facets*>& of_its_faces) : error(0) {
-    for (std::size_t i = 0; i < of_its_faces.size(); ++i) {
-        error = std::max(error, of_its_faces[i]->error);
-        for (Triangle t : of_its_faces[i]->triangles) t.face = static_cast<int>(i), triangles.push_back(t);
+Facets::Facets(const Pieces& body) : error(0) {
+    for (int face = 1; face <= body.faces().last; ++face) {
+        const auto& [deviation, corners] = body.triangles_of(face);
+        error = std::max(error, deviation);
+        for (const auto& [a, b, c] : corners) triangles.push_back({a, b, c, face - 1});
     }
     tree = tree_of(triangles);
 }

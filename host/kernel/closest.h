@@ -22,8 +22,8 @@ class Placement {
 // A body, face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
 struct Facets {
     explicit Facets(const TopoDS_Shape&);
-    Facets(const Facets&, const Placement&);                         // moved there
-    explicit Facets(const std::vector<const Facets*>& of_its_faces); // a body: what is known of these isn't made again
+    explicit Facets(const Pieces&);          // the whole body, of what its faces keep
+    Facets(const Facets&, const Placement&); // moved there
     std::vector<Triangle> triangles;
     BoxTree tree;
     double error; // how far they may lie off

@@ -1,6 +1,7 @@
 // Triangles of bodies.
 #include "host/kernel/facets.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/table.h"
 #include "host/kernel/triangles.h"
 
 std::vector<BV_triangle> BV_TOPOL_facet(BV_ENTITY_t e, double deviation) {
@@ -8,5 +9,11 @@ std::vector<BV_triangle> BV_TOPOL_facet(BV_ENTITY_t e, double deviation) {
         std::vector<BV_triangle> out;
         for (const Triangle& t : KYR::Kernel::triangles_of(occ_shape(e), deviation)) out.push_back({t.a, t.b, t.c});
         return out;
+    });
+}
+const std::vector<BV_triangle>& BV_FACE_ask_facets(BV_ENTITY_t face) {
+    return occ_call("BV_FACE_ask_facets", face, [&]() -> const std::vector<BV_triangle>& {
+        const KYR::Kernel::Found f = KYR::Kernel::find_of_class("BV_FACE_ask_facets", face, BV_CLASS::face);
+        return f.pieces().triangles_of(f.place).corners;
     });
 }

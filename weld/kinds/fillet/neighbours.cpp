@@ -1,5 +1,6 @@
 // Finds out where a neighbour stands in the section of a weld.
 #include "host/geometry/faces.h"
+#include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/update.h"
@@ -14,7 +15,6 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/fillet/bays.h"
-#include "weld/kinds/fillet/facets.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
@@ -133,7 +133,8 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     for (const Slice& slice : all) grow(box, slice.box);
     std::vector<BV_triangle> faces;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
-        if (squared_gap(BV_TOPOL_find_box(f), box) == 0) std::ranges::copy(FacetsOf(n, f), std::back_inserter(faces));
+        if (squared_gap(BV_TOPOL_find_box(f), box) == 0)
+            std::ranges::copy(BV_FACE_ask_facets(f), std::back_inserter(faces));
     std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin));
     if (blocked.empty()) return blocked;
     // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.

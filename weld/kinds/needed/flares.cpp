@@ -163,7 +163,7 @@ static Corner flare_below_end(const Side& rounding, const Skin& ground, const Si
             .place = {places[places.size() / 2].place, open},
             .wall = end.hole_edges.empty()
                         ? deep
-                        : std::min(deep, 2 * end.size.amount / end.size.periphery)}; // flush with a tube
+                        : std::min(deep, 2 * end.size().amount / end.size().periphery)}; // flush with a tube
 }
 
 namespace {
@@ -185,7 +185,7 @@ static std::optional<Bar> bulge_of(const Side& s) { // also of a bent plate, or 
 }
 static std::optional<Bar> bar_of(const Side& s) { // of which there is half at radius
     auto bar = bulge_of(s);
-    if (bar && s.size.amount < 3 * bar->round.radius * (bar->to - bar->from)) return {};
+    if (bar && s.size().amount < 3 * bar->round.radius * (bar->to - bar->from)) return {};
     return bar;
 }
 // Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due

@@ -92,7 +92,7 @@ bool Hollows::is_in_tube(const Spot& s, int plate) const { return width_of_tube(
 // Somewhere along its inner wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
 bool Hollows::is_closed_alone(const Spot& s, int plate) const {
     return std::ranges::any_of(std::array{s.way[plate], s.along}, [&](const Vector3& axis) {
-        return is_wall_of_hole(*m_plates[plate], s.face[plate], axis);
+        return m_plates[plate]->is_wall_of_hole(s.face[plate], axis);
     });
 }
 static const Spot& place_at(const Run& r, double share) {

@@ -497,7 +497,7 @@ class Pair {
         const auto is_hole = [&](const Loop& l) {
             return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
         };
-        const auto is_inside = [&](int f) { return is_wall_of_hole(*m_plates[plate], f, s.way[plate]); };
+        const auto is_inside = [&](int f) { return m_plates[plate]->is_wall_of_hole(f, s.way[plate]); };
         return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
                std::ranges::none_of(stand.all->loops(), is_hole) &&
                std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7 && has_room(plate, face) &&

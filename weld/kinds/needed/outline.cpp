@@ -87,13 +87,15 @@ const Loop* Outline::at(const Point3& p, std::optional<int> face) const {
         }
     return nearest;
 }
-bool is_wall_of_hole(const Skin& plate, int face, const Vector3& axis) {
-    const auto [low, high] = plate.ends_of(face, axis);
-    return std::ranges::any_of(std::array{0.5, 0.1, 0.9, 0.3, 0.7}, [&](double share) {
-        const Outline section(plate, low + (high - low) * share, axis);
-        return std::ranges::any_of(section.loops(), [&](const Loop& l) {
-            return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
-        });
-    });
+bool Skin::is_wall_of_hole(int face, const Vector3& axis) const {
+    const auto part = [](double x) { return std::lround(x * 1e7); };
+    const auto [known, is_new] = m_wallsOfHoles.try_emplace({face, part(axis.x), part(axis.y), part(axis.z)});
+    if (!is_new) return known->second;
+    const auto [low, high] = ends_of(face, axis);
+    return known->second = std::ranges::any_of(std::array{0.5, 0.1, 0.9, 0.3, 0.7}, [&](double share) {
+               return std::ranges::any_of(loops_of(cut(low + (high - low) * share, axis), axis), [&](const Loop& l) {
+                   return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
+               });
+           });
 }
 } // namespace KYR::Weld::Needed

@@ -26,6 +26,4 @@ class Outline {
   private:
     std::vector<Loop> m_loops;
 };
-// Square to the axis the plate closes round the face somewhere.
-bool is_wall_of_hole(const Skin&, int face, const Vector3& axis);
 } // namespace KYR::Weld::Needed

@@ -10,8 +10,7 @@
 
 namespace KYR::Weld::Needed {
 Plate::Plate(const Neighbour& n, Joints::Scene& scene)
-    : body(n), tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box),
-      volume(BV_TOPOL_eval_mass_props(solid).amount) {
+    : body(n), tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box) {
     const tag_list tags = ES_solid_ask_faces(tag);
     const BV_list faces = BV_BODY_ask_faces(solid);
     for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -21,7 +20,7 @@ Plate::Plate(const Neighbour& n, Joints::Scene& scene)
             if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
                 std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(hole_edges));
         sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), hole_edges, BVP_FACE_is_planar(f),
-                         BVP_FACE_GetMidFaceNormal(f), BV_TOPOL_eval_mass_props(f), FaceFinder(BV_list{f})});
+                         BVP_FACE_GetMidFaceNormal(f), FaceFinder(BV_list{f})});
     }
 }
 

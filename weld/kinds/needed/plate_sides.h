@@ -15,9 +15,10 @@ struct Side { // a face of a plate
     BV_list edges, hole_edges;
     bool is_flat;
     BV_point_on middle;
-    BV_mass size; // its area and border
     FaceFinder finder;
     mutable std::optional<bool> end{}; // once it was asked
+
+    BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
 };
 using Sides = std::vector<const Side*>;
 struct Plate {
@@ -28,8 +29,9 @@ struct Plate {
     Joints::Piece piece;
     BV_ENTITY_t solid;
     Box3 box;
-    double volume;
     std::vector<Side> sides;
+
+    double volume() const { return BV_TOPOL_eval_mass_props(solid).amount; }
 };
 
 bool lie_near(const Box3&, const Box3&, double reach);

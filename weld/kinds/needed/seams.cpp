@@ -73,16 +73,16 @@ struct Seam { // along which a side of either plate ends, where their feet touch
 double breadth_of(const Side& s) { // of the ring round a hole or a disc, too
     const bool is_ring = !s.hole_edges.empty() ||
                          std::ranges::count(BV_FACE_ask_loops(s.face), BV_LOOP_TYPE::winding, BV_LOOP_ask_type) > 0;
-    if (is_ring) return 2 * s.size.amount / s.size.periphery;
+    if (is_ring) return 2 * s.size().amount / s.size().periphery;
     const BV_list along = BVP_FACE_ask_long_edges(s.face);
     if (s.is_flat && s.edges.size() == 4 && along.size() == 2) // mitred ones are shorter inside than outside
-        return 2 * s.size.amount / (BVP_EDGE_GetLength(along[0]) + BVP_EDGE_GetLength(along[1]));
-    return RectangleLike(s.size.amount, s.size.periphery).thickness;
+        return 2 * s.size().amount / (BVP_EDGE_GetLength(along[0]) + BVP_EDGE_GetLength(along[1]));
+    return RectangleLike(s.size().amount, s.size().periphery).thickness;
 }
 double slimness_of(const Side& s, const Plate& plate) { // how much broader it is than the plate is thick, on the whole
     double surface = 0;
-    for (const Side& side : plate.sides) surface += side.size.amount;
-    return breadth_of(s) * surface / (2 * plate.volume);
+    for (const Side& side : plate.sides) surface += side.size().amount;
+    return breadth_of(s) * surface / (2 * plate.volume());
 }
 struct Across { // a narrow side: its other long edge, and what it leads into there
     BV_ENTITY_t edge;

@@ -4,7 +4,6 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
-#include "weld/kinds/fillet/facets.h"
 #include <algorithm>
 #include <numbers>
 
@@ -31,7 +30,7 @@ Skin::Skin(const Neighbour& n) : m_plate(n) {
         m_flat.push_back(BVP_FACE_is_planar(faces[i]));
         m_edges.push_back(BV_FACE_ask_edges(faces[i]));
         const std::size_t first = m_facets.size();
-        for (const BV_triangle& own : FacetsOf(n, faces[i])) {
+        for (const BV_triangle& own : BV_FACE_ask_facets(faces[i])) {
             Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), static_cast<int>(i)};
             if (VEC3_unitize(facet.normal, 1e-30) <= 1e-30) continue;
             Box3 box = empty_box;

@@ -68,6 +68,9 @@ class Skin {
     // The border of the plate in that plane: seen from where the normal points to, it has the plate on its left.
     std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal) const;
 
+    // Square to the axis the plate closes round the face somewhere.
+    bool is_wall_of_hole(int face, const Vector3& axis) const;
+
   private:
     struct Facet {
         BV_triangle corner;
@@ -84,8 +87,9 @@ class Skin {
     Neighbour m_plate;
     std::vector<Facet> m_facets;
     std::vector<bool> m_flat;
-    std::vector<BV_list> m_edges;                 // of each face
-    mutable std::map<int, bool> m_leadIntoFlat{}; // roundings that were asked about
+    std::vector<BV_list> m_edges;                                 // of each face
+    mutable std::map<int, bool> m_leadIntoFlat{};                 // roundings that were asked about
+    mutable std::map<std::array<long, 4>, bool> m_wallsOfHoles{}; // by face and axis
     BoxTree m_tree;
     struct Own {
         std::size_t first; // facet
