@@ -171,10 +171,11 @@ bool is_scrap(const Task& task, const Site& site, const Built& b) {
     return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.685;
 }
 Built build_in_metres(const Task& task) {
-    if (auto straight = build_straight(task)) return std::move(*straight);
     const FILLWELD_appl_data_s given = task.record; // the stages write limits and legs into it
+    if (auto straight = build_straight(task)) return std::move(*straight);
     Plates plates(task);
-    for (Task place = task;; ++place.passed_over, task.record = given) {
+    for (Task place = task;; ++place.passed_over) {
+        task.record = given;
         const Site site = site_between(place, plates);
         fit_legs_to_hollow(place, site.joint, site.path);
         try {

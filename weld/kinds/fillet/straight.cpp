@@ -307,7 +307,7 @@ std::optional<Built> build_straight(const Task& task) {
     const auto [least, most] = joint->room;
     const double from = std::max(extent.from <= task.tol ? 0 : extent.from, least),
                  to = std::min(extent.to >= root.length - task.tol ? root.length : extent.to, most);
-    if (to - from < std::min(task.shorter_leg(), (extent.to - extent.from) / 2)) return {}; // segments may be short
+    if (to - from < task.shorter_leg()) return {};
     return Built{.body = wedge(task, joint->faces, root, from, to),
                  .path_length = root.length,
                  .asked_for = extent.to - extent.from,
