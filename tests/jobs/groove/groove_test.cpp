@@ -135,6 +135,21 @@ TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
     }
 }
 
+// Its walls are cones round the axis of the bars, wider than these.
+TEST_F(GrooveJob, GoesRoundBarsThatLieAnyWay) {
+    constexpr double radius = 16.58, depth = 14.58;
+    const double section = depth * depth * std::tan(50 * std::numbers::pi / 180);
+    for (const Vector3& along : {Vector3{0.491181, -0.310786, 0.813728}, {0.48, 0.6, 0.64}, {0, 0.28, -0.96}}) {
+        BV_list bars;
+        for (const double from : {-0.171, 0.})
+            bars.push_back(BV_BODY_create_solid_cyl(Point3{0.1131, -0.0577, 0.0319} + along * from, along,
+                                                    VEC3_ask_perpendicular(along), radius / 1000, 0.171));
+        part("bars", bars);
+        EXPECT_EQ(run_on("bars", "groove.js O2/F.1 O3/F.1 v 14.58 100").out,
+                  fmt::format("welded SPW1  {:.6g} mm3\n", 2 * std::numbers::pi * (radius - depth / 3) * section));
+    }
+}
+
 // The groove below a post parts the edge of the strip, before or behind the rib, which has its own there all the same.
 // Half of 3.1 by 3.1 along each.
 TEST_F(GrooveJob, LiesOnThePieceOfAPartedFaceBesideItsPlate) {

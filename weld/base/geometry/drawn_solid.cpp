@@ -167,6 +167,9 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, 
     std::ranges::copy_if(beside, std::back_inserter(staying), is_metal);
     const auto is_inside_out = [](BV_ENTITY_t face) { return size_of(face) <= 0; };
     const auto is_sound = [&] { return BV_BODY_check(plate, 1, false).empty(); };
+    // The kernel may miss where a cone comes out of the cylinder within it. A hair beside their axis it does not.
+    constexpr double hair = 1e-8;
+    const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
     bool was_sound = true; // else the cut is not to blame, as in some models of other systems
     for (const double tol : {1e-7, 1e-6, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
         if (tol > 1e-7) was_sound = was_sound && is_sound();
@@ -177,6 +180,8 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, 
                 for (std::size_t i = 0; i < cutters.size(); i += at_once) {
                     OwnedList copies;
                     for (const BV_ENTITY_t c : cutters.subspan(i, at_once)) copies.add(BV_ENTITY_copy(c));
+                    if (tol > 1e-7)
+                        for (const BV_ENTITY_t c : copies.get()) BV_BODY_transform(c, aside);
                     if (BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status !=
                         BV_boolean_done)
                         return false;
