@@ -1,5 +1,6 @@
 // Boxes, lengths, areas and volumes.
 #include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
@@ -96,4 +97,26 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
         if (out.amount != 0) out.centre = occ_point(gp_Pnt(moment / out.amount));
         return out;
     });
+}
+
+static BV_list solid_and_faces(BV_ENTITY_t solid) {
+    BV_list all = BV_BODY_ask_faces(solid);
+    all.push_back(solid);
+    return all;
+}
+BV_measured BV_BODY_ask_measured(BV_ENTITY_t solid) {
+    return occ_call("BV_BODY_ask_measured", [&] {
+        return each(solid_and_faces(solid), [](BV_ENTITY_t e) {
+            const auto [amount, periphery, moment] = amounts_of(e, usual);
+            return std::array{amount, periphery, moment.X(), moment.Y(), moment.Z()};
+        });
+    });
+}
+void BV_BODY_keep_measured(BV_ENTITY_t copy, const BV_measured& measured) {
+    const BV_list all = solid_and_faces(copy);
+    for (std::size_t i = 0; i < measured.size() && measured.size() == all.size(); ++i) {
+        const auto [amount, periphery, x, y, z] = measured[i];
+        const Found f = find_topology("BV_BODY_keep_measured", all[i]);
+        f.pieces().keep_amounts(f.place, {amount, periphery, gp_XYZ(x, y, z)});
+    }
 }

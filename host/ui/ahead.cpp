@@ -1,6 +1,8 @@
 // Answers go by their questions, each with the bodies that were looked at for it.
 #include "host/ui/ahead.h"
 #include "host/kernel/codec.h"
+#include "host/kernel/measured.h"
+#include "host/kernel/topology.h"
 #include "host/om/changes.h"
 #include "host/ui/all_cores.h"
 #include <algorithm>
@@ -80,18 +82,23 @@ std::string WriteBody(BV_ENTITY_t body, const std::vector<tag_t>& own) {
         body, [&](tag_t t) { is_known &= t <= copy->last_tag || std::ranges::count(own, t) > 0; });
     if (!is_known) return {};
     std::string out;
+    const bool is_solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
     OM::pack(out, own), OM::pack(out, written);
+    OM::pack(out, is_solid ? BV_BODY_ask_measured(body) : BV_measured{});
     return out;
 }
 BV_ENTITY_t ReadBody(std::string_view& in, const std::vector<tag_t>& own) {
     std::vector<tag_t> there;
     std::string written;
-    OM::unpack(in, there), OM::unpack(in, written);
+    BV_measured measured;
+    OM::unpack(in, there), OM::unpack(in, written), OM::unpack(in, measured);
     Kernel::body_codec().start_part();
-    return Kernel::body_codec().read(written, [&](tag_t t) {
+    const BV_ENTITY_t body = Kernel::body_codec().read(written, [&](tag_t t) {
         const auto i = std::ranges::find(there, t);
         return i == there.end() ? t : own.at(static_cast<std::size_t>(i - there.begin()));
     });
+    BV_BODY_keep_measured(body, measured);
+    return body;
 }
 
 Noting::Noting(const std::string& question) : m_question(question), m_logged(copy->log.size()) {}

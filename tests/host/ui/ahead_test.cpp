@@ -1,6 +1,7 @@
 // Answers that copies of the process have worked out for a row of commands.
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
 #include "host/system/abort/faults.h"
 #include "host/ui/ahead.h"
 #include "tests/code_of.h"
@@ -41,4 +42,25 @@ TEST_F(Row, TakesWhatStillHolds) {
     Ahead::Forget();
     EXPECT_DOUBLE_EQ(volume(0), 3);
     EXPECT_EQ(asked, others + 2);
+}
+
+TEST(Ahead, ABodyComesWithItsSizes) {
+    const auto block = [](std::size_t i) { // 2 by 3 by 0.5
+        return Ahead::Answer(
+            std::to_string(i), [] { return shapes::slab(2, 3, 0.5); },
+            [](BV_ENTITY_t body) { return Ahead::WriteBody(body, {}); },
+            [](std::string_view in) { return Ahead::ReadBody(in, {}); });
+    };
+    Ahead::Try(0, 2, "blocks", block);
+    const BV_ENTITY_t body = block(1);
+    Ahead::Forget();
+    EXPECT_DOUBLE_EQ(BV_TOPOL_eval_mass_props(body).amount, 3);
+    EXPECT_DOUBLE_EQ(BV_TOPOL_eval_mass_props(body).periphery, 17);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
+        const Box3 box = BV_TOPOL_find_box(face);
+        const Vector3 size = box.hi - box.lo;
+        const double area = size.x < 0.1 ? 1.5 : size.y < 0.1 ? 1 : 6;
+        EXPECT_NEAR(BV_TOPOL_eval_mass_props(face).amount, area, 1e-12);
+        EXPECT_LT(distance(BV_TOPOL_eval_mass_props(face).centre, middle(box.lo, box.hi)), 1e-6);
+    }
 }
