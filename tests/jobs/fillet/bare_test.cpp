@@ -259,6 +259,16 @@ TEST_F(Program, NamesWhatCrossesTheEdgeOfAPlateBelowAPost) {
     }
 }
 
+// Its lower part leans out by 68, and 10 of that is the plate: no bevel, but a corner on either side.
+TEST_F(Program, WeldsBothSidesOfAPlateThatIsKinkedAboveItsFoot) {
+    const std::vector<Point3> outline{{0, 0, 0},        {0.01, 0, 0},       {0.078, 0, 0.06}, {0.078, 0, 0.16},
+                                      {0.068, 0, 0.16}, {0.068, 0, 0.0645}, {0, 0, 0.0127}};
+    part("kinked", {box({-50, -20, -12}, {250, 243, 0}), shapes::prism(outline, Y * 0.203)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " kinked.prt 4.1").out;
+    EXPECT_EQ(lengths_in(out), (std::vector{203., 203.})) << out;
+    EXPECT_EQ(out.find("bevel"), std::string::npos) << out;
+}
+
 // The edges of a thick bar are round, by 7.6. Each has one groove, which is a leg wide, not two in one place.
 TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
     const BV_ENTITY_t bar = rounded_bar(14.3, 7.6);

@@ -5,9 +5,8 @@ namespace KYR::Weld::Fillet {
 struct Fit {    // of fillets that are wanted
     double leg; // of a larger one than 30 mm the builder says that it doesn't fit
 
-    double play() const { return 0.0005 + leg / 10; }     // between plates that are meant to touch
+    double play() const { return 0.0005 + leg / 10; }     // so near lies what is meant to touch, or to go on from it
     double most_play() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
-    double beside() const { return 0.0005 + leg / 10; }   // so near to a place of a weld is what belongs to it
 };
 // In legs.
 inline constexpr double short_weld = 3; // nobody misses one along a rounding

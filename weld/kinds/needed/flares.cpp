@@ -80,7 +80,7 @@ static Corner flare_below(const Side& rounding, const Skin& ground, const Side& 
         const Point3 between = on->point + (beside.point - on->point) * 0.5;
         const double opens = dot(on->point - beside.point, beside.normal) - dot(p - here->point, here->normal);
         if (opens <= fit.leg / 400 || // it fits there, as a pin in its bore
-            dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || taken.fill(between))
+            dot(beside.normal, rounding.finder.nearest(p)->normal) >= -mostly || taken.fill(between))
             return false;
         const double radius = radius_at(rounding, p, out, aside),
                      deep = filled_depth(radius, radius_at(t, here->point, out, aside), fit.leg);
@@ -95,7 +95,7 @@ static Corner flare_below(const Side& rounding, const Skin& ground, const Side& 
     double open = 0;
     std::vector<PointNormal> mouths;
     for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);
-    if (!is_in_reach(mouths, torch)) return {};
+    if (is_at_most(open, short_weld * fit.leg) || !is_in_reach(mouths, torch)) return {};
     return {.side = {rounding.tag},
             .ground = {t.tag},
             .place = {mouths[mouths.size() / 2].point, open},
@@ -156,14 +156,16 @@ static Corner flare_below_end(const Side& rounding, const Skin& ground, const Si
     const auto filled =
         std::ranges::count_if(places, [&](const Overhang& o) { return beside.fill(o.in_groove(root)); });
     if (2 * filled > std::ssize(places)) return {};
-    if (is_at_most(open, short_weld * fit.leg) || !is_in_reach(mouths, torch)) return {};
+    const Rectangle foot = RectangleLike(end.size().amount, end.size().periphery);
+    const bool is_of_tube = !end.hole_edges.empty();
+    if (is_at_most(open, short_weld * fit.leg) || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
+        !is_in_reach(mouths, torch))
+        return {};
     const double deep = std::max(fit.leg, filled_depth(places[0].deep, HUGE_VAL, fit.leg) - std::max(root, 0.));
     return {.side = {rounding.tag},
             .ground = {end.tag},
             .place = {places[places.size() / 2].place, open},
-            .wall = end.hole_edges.empty()
-                        ? deep
-                        : std::min(deep, 2 * end.size().amount / end.size().periphery)}; // flush with a tube
+            .wall = is_of_tube ? std::min(deep, 2 * end.size().amount / end.size().periphery) : deep}; // flush with it
 }
 
 namespace {
@@ -191,8 +193,15 @@ static std::optional<Bar> bar_of(const Side& s) { // of which there is half at r
 // Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due
 // there: beside the bar it would lie in the flares. One round a hole of that plate is longer, and so are those of a lug
 // that stands across the bar than the line is.
-static bool is_end_of_line(const Corner& corner, const Corner& line) {
-    return corner.place.length <= std::min(2 * line.wall, line.place.length);
+static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis,
+                           const std::array<const Plate*, 2>& plates) {
+    const auto leads_along = [&](const Side& s) {
+        return s.is_flat && (std::ranges::count(corner.side, s.tag) || std::ranges::count(corner.ground, s.tag)) &&
+               !std::ranges::count(line.side, s.tag) && !std::ranges::count(line.ground, s.tag) &&
+               std::abs(dot(s.middle.normal, axis)) < 0.99;
+    };
+    return corner.place.length <= std::min(2 * line.wall, line.place.length) &&
+           std::ranges::none_of(plates, [&](const Plate* p) { return std::ranges::any_of(p->sides, leads_along); });
 }
 namespace {
 struct Bed { // of a bar: a plate, another bar, or what is bent
@@ -236,6 +245,10 @@ static std::array<double, 2> flares_on(const Bed& bed, const Corner& line, const
 }
 std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vector<Corner>& corners, const Fit& fit) {
     std::vector<Corner> lines;
+    const auto is_known = [&](const Corner& line) { // a bar may be modelled in halves, which meet there
+        return std::ranges::any_of(
+            lines, [&](const Corner& l) { return distance(l.place.middle, line.place.middle) < fit.leg; });
+    };
     for (const Side* s : sides_near(plate, other.box, fit.play()))
         for (const Side* t : sides_near(other, s->box, fit.play())) {
             const auto first = bar_of(*s), second = bar_of(*t);
@@ -247,12 +260,14 @@ std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vect
                               .ground = {t->tag},
                               .place = touching_place(bar, *bed, fit),
                               .wall = filled_depth(bar.round.radius, bed->radius, fit.leg)};
-            if (line.place.length <= 2 * fit.leg) continue;
+            if (line.place.length <= 2 * fit.leg || is_known(line)) continue;
             const auto [narrow, wide] = flares_on(*bed, line, bar.round.axis);
             const bool is_cut_off = narrow < 0.98 * line.wall, lies_at_edge = is_cut_off && wide >= 0.98 * line.wall;
+            if (is_cut_off && !bed->face.is_flat) continue; // as by the end of a tube's rounding
             std::vector<Corner> left = corners;
             std::erase_if(left, [&](const Corner& c) {
-                return is_end_of_line(c, line) || (lies_at_edge && narrow >= line.wall / 2);
+                return is_end_of_line(c, line, bar.round.axis, {&plate, &other}) ||
+                       (lies_at_edge && narrow >= line.wall / 2);
             });
             if (!left.empty() && !lies_at_edge) continue;
             corners = std::move(left);

@@ -14,26 +14,30 @@
 namespace KYR::Weld::Needed {
 constexpr double a_little = 1e-4, widest_play = 0.0015; // of plates that are meant to lie on each other
 // One of the two ends before a side of the other one, or sheets lap with play.
-bool ends_short(const Plate& plate, const Plate& other, const BV_range_r& gap) {
+bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, const BV_range_r& gap) {
     const auto side_across = [](const Plate& own, const Point3& p, const Point3& beyond) {
         const Side* found = nullptr;
-        double most = 0.7 * distance(p, beyond);
+        double most = mostly * distance(p, beyond);
         for (const Side* s : sides_near(own, {p, p}, a_little))
             if (const auto on = s->finder.nearest(p, a_little); on && dot(on->normal, beyond - p) > most)
                 most = dot(on->normal, beyond - p), found = s;
         return found;
     };
-    // In a mitre the end lies on a further member.
-    const auto is_free = [&](const Side& side) {
+    // In a mitre the end lies on a further member, and that on the other one.
+    const auto is_free = [&](const Plate& own, const Side& side, const Plate& beyond) {
         const auto on = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
-        const Point3 p = on ? on->point + on->normal * a_little : side.middle.point;
-        return !NeighboursOf({plate.tag, other.tag}, {p, p}).fill(p);
+        const Point3 p = on ? on->point + on->normal * a_little : Point3{};
+        return !on || std::ranges::none_of(NeighboursOf({own.tag, beyond.tag}, {p, p}).solids, [&](const Neighbour& n) {
+            return n.Holds(p) && (n.weld || search.around.torch.AreMet(n.shown, beyond.tag, search.fit));
+        });
     };
     const Side *a = side_across(plate, gap.a.point, gap.b.point), *b = side_across(other, gap.b.point, gap.a.point);
     if (!a || !b) return false;
     const bool ends = is_end(*a), other_ends = is_end(*b);
-    if (!ends && !other_ends) return gap.distance < widest_play && a->is_flat && b->is_flat;
-    return ends != other_ends && is_free(ends ? *a : *b);
+    if (!ends && !other_ends)
+        return gap.distance < widest_play && a->is_flat && b->is_flat && is_free(plate, *a, other) &&
+               is_free(other, *b, plate);
+    return ends != other_ends && (ends ? is_free(plate, *a, other) : is_free(other, *b, plate));
 }
 
 namespace {
@@ -246,6 +250,20 @@ bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners
             ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
 }
 
+// What is open between the faces of a lap is welded with that.
+void leave_to_laps(std::vector<Corner>& corners) {
+    const auto faces_of = [](const Corner& c) {
+        std::set<tag_t> faces(c.side.begin(), c.side.end());
+        faces.insert(c.ground.begin(), c.ground.end());
+        return faces;
+    };
+    std::erase_if(corners, [&, all = corners](const Corner& c) {
+        return c.due == Due::Line && std::ranges::any_of(all, [&](const Corner& lap) {
+                   return lap.due == Due::Lap && std::ranges::includes(faces_of(lap), faces_of(c));
+               });
+    });
+}
+
 OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
                          const Standing& standing) {
     OpenCorners corners = CornersBetween(plates, search.fit, standing, {pair.is_butted, pair.ends}, search.around);
@@ -257,6 +275,7 @@ OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<
     // Nobody welds these unasked, however they rest on each other.
     for (Corner& c : pair.corners)
         if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
+    leave_to_laps(pair.corners);
     return corners;
 }
 // How plates meet that touch, and where groove welds go.
@@ -305,7 +324,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.grooves = RimsBetween(touch);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
-    if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.beside());
+    if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.play());
     if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet)) tell_contact(pair, search, plates);
 }
 } // namespace
@@ -320,7 +339,7 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
         LeaveBevelsToGrooves(pair, other, plate, search.fit);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
-    else if (const BV_range_r gap = BV_range(plate.solid, other.solid); ends_short(plate, other, gap)) {
+    else if (const BV_range_r gap = BV_range(plate.solid, other.solid); ends_short(search, plate, other, gap)) {
         pair.meeting = Meeting::Apart;
         pair.gap = gap.distance;
     } else
@@ -334,7 +353,7 @@ std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before,
     PlatePair pair = before;
     tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap});
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
-    leave_to_grooves(pair, plates, search.fit.beside());
+    leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
     LeaveBevelsToGrooves(pair, *plates[0], *plates[1], search.fit);
     LeaveBevelsToGrooves(pair, *plates[1], *plates[0], search.fit);

@@ -25,5 +25,5 @@ std::vector<PlatePair> met_by(PlateSearch&, const Plate&, const Plate& other); /
 // What is open of a pair's corners now, but for those that other welds take.
 std::vector<PlatePair> open_still(PlateSearch&, const PlatePair& before, const std::array<const Plate*, 2>& plates);
 PlatePair parted(PlateSearch&, const Plate&, const Plate& other, double gap);
-bool ends_short(const Plate&, const Plate& other, const BV_range_r& gap);
+bool ends_short(PlateSearch&, const Plate&, const Plate& other, const BV_range_r& gap);
 } // namespace KYR::Weld::Needed

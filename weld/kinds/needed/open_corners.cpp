@@ -13,7 +13,8 @@
 
 namespace KYR::Weld::Needed {
 namespace {
-constexpr double least_fold = 50; // between plates with a fillet inside: else that has hardly a throat
+constexpr double least_fold = 50;    // between plates with a fillet inside: else that has hardly a throat
+constexpr double most_covered = 0.7; // of the border of a face on which a toe may lie
 
 class Pair {
   public:
@@ -22,14 +23,14 @@ class Pair {
           m_stands(a, b, fit), m_hollows(a, b, fit, m_runs, m_stands, around.torch) {}
     OpenCorners corners(const Standing& standing, const Butted& butted) {
         for (Run& r : m_runs)
-            if (r.is_apart) r.aside = Verdict{{}, "a slit lies below it"};
+            if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
         find_ends();
         OpenCorners found;
         if (is_one_on_other(butted)) found.standing = standing.plate;
         if (standing.is_upright) m_upright = found.standing;
         if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
-            std::erase_if(m_runs, [](const Run& r) { return dot(r.way[0], r.way[1]) > -0.7; });
+            std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         if (found.standing >= 0)
             found.type = m_upright < 0                  ? FILLWELD_joint::lap
@@ -69,7 +70,7 @@ class Pair {
     // ---- what all runs tell together ------------------------------------------------------------------------------
 
     // The narrow ends of plates stay free. What runs across most of a face counts for all of it, as round the end of a
-    // slot. Above a rounding even a bar is narrow: there all that its face stands on is asked.
+    // slot. Above a rounding all that its face stands on is asked.
     void find_ends() {
         struct Amount {
             double across = 0, all = 0, thickness = 0; // of the plate
@@ -79,25 +80,27 @@ class Pair {
         for (const Run& r : m_runs) {
             if (r.aside || r.standing < 0) continue;
             const Loop* outline = m_stands.of(r).outline;
-            const bool is_round = r.is_on_round && !is_flat(r, 1 - r.standing);
             for (const int ground : {r.face[1 - r.standing], any}) {
                 Amount& face = faces[{r.standing, r.face[r.standing], ground}];
                 face.all += r.length;
                 for (const Spot& s : r.places)
-                    if (!is_round && m_stands.runs_across(s, outline))
-                        face.across += s.length, face.thickness = outline->thickness;
+                    if (const double end = m_stands.end_crossed(s, outline); end > 0)
+                        face.across += s.length, face.thickness = end;
             }
         }
         for (Run& r : m_runs) {
             if (r.aside) continue;
+            double end = 0;
             if (r.standing < 0)
-                r.is_end = std::ranges::any_of(both, [&](int i) { return crosses_end(r, i); });
+                end = std::max(end_crossed(r, 0), end_crossed(r, 1));
             else {
-                const Amount& face =
-                    faces[{r.standing, r.face[r.standing], is_flat(r, 1 - r.standing) ? r.face[1 - r.standing] : any}];
-                r.is_end = face.across > face.all / 2 && face.across < 5 * face.thickness; // and no folded lip
+                const int below = 1 - r.standing, ground = is_flat(r, below) ? r.face[below] : any;
+                const Amount& face = faces[{r.standing, r.face[r.standing], ground}];
+                if (face.across > face.all / 2 && face.across < 5 * face.thickness)
+                    end = face.thickness; // no folded lip
             }
-            if (r.is_end) r.aside = Verdict{{}, "the narrow end of a plate stays free"};
+            r.is_end = end > 0;
+            if (r.is_end) r.aside = Verdict{{}, "the narrow end of a plate stays free", end, slim * m_fit.leg};
         }
     }
     // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner,
@@ -108,14 +111,14 @@ class Pair {
         double deepest = 0;
         for (const Run& s : m_runs) {
             if (s.aside || s.standing >= 0 || s.to_groove < HUGE_VAL) continue;
-            const bool is_slit = dot(s.way[0], s.way[1]) > 0.5;
+            const bool is_slit = dot(s.way[0], s.way[1]) > mostly;
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
                     const Vector3 up = unit(a.normal + b.normal);
                     const double deep = dot(a.point - s.root, a.normal);
                     const double thick =
                         m_plates[0]->way_to_surface(a.point - (a.normal + s.way[1]) * touching, -a.normal);
-                    if (deep > deepest && dot(a.normal, b.normal) > (is_slit ? 0.5 : 0.999) &&
+                    if (deep > deepest && dot(a.normal, b.normal) > (is_slit ? mostly : alike) &&
                         std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 && thick > deep - 2 * touching &&
                         thick < HUGE_VAL)
                         deepest = deep, sides = {tags_of({f}, 0), tags_of({g}, 1)};
@@ -131,8 +134,8 @@ class Pair {
         for (int f = 0; f < own.faces(); ++f)
             if (f != s.face[plate] && own.hang_together(f, s.face[plate]))
                 if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
-                    dot(near.normal, up) > 0.7 && std::abs(dot(near.normal, s.along)) < 0.01 &&
-                    std::abs(dot(near.point - s.root, s.along)) < m_fit.beside())
+                    dot(near.normal, up) > mostly && std::abs(dot(near.normal, s.along)) < 0.01 &&
+                    std::abs(dot(near.point - s.root, s.along)) < m_fit.play())
                     sides.emplace_back(f, near);
         return sides;
     }
@@ -160,13 +163,17 @@ class Pair {
             }
             length[own] += r.length;
         }
-        stands_beside_butts |= std::ranges::any_of(
-            high, [&](const auto& side) { return side.second > std::max(scrap * m_fit.leg, all[side.first] / 4); });
+        const auto least_wall = [&](const std::array<int, 2>& face) {
+            return std::max(scrap * m_fit.leg, all[face] / 4);
+        };
+        stands_beside_butts |=
+            std::ranges::any_of(high, [&](const auto& side) { return side.second > least_wall(side.first); });
         m_areInLine = butted.are_in_line && !stands_beside_butts;
         if (!m_areInLine) return !is_at_most(std::ranges::max(length), scrap * m_fit.leg);
         std::erase_if(m_runs, [&](const Run& r) { return !r.aside && r.standing >= 0 && !goes_on_up(r, m_fit.leg); });
         for (Run& r : m_runs)
-            if (!r.aside && r.standing >= 0) r.aside = Verdict{{}, "it is a step between plates in line"};
+            if (!r.aside && r.standing >= 0)
+                r.aside = Verdict{{}, "it is a step between plates in line", high[r.face], least_wall(r.face)};
         return false;
     }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
@@ -185,7 +192,7 @@ class Pair {
         return thickness > 0 && goes_on_up(s, high);
     }
     bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
-        return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.beside());
+        return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.play());
     }
     bool has_one_side(int plate) { // the other one ends behind it, or little later
         const int other = 1 - plate;
@@ -221,7 +228,7 @@ class Pair {
         const auto [inside, width] = m_hollows.of(r);
         const bool is_lid = inside == Inside::hollow && r.standing >= 0 && !m_hasOutside[r.standing];
         if (inside == Inside::tube) return {{}, "it lies in a tube", width, for_a_welder};
-        if (is_lid && (r.is_narrow || !is_flat(r, 1 - r.standing)))
+        if (is_lid && (r.reach < m_fit.leg / 2 || !is_flat(r, 1 - r.standing)))
             return {{}, "it lies on a ledge within a shell"}; // as a cone or a dished head leaves it
         if (inside == Inside::hole || inside == Inside::ring) {
             if (!m_stands.of(r).rests()) return by_foot(r, {}, "the rim of the hole hangs over");
@@ -238,19 +245,24 @@ class Pair {
                     return {{}, "it lies in a tube, or between ends"};
                 return {Due::Hollow, "no torch gets there"};
             }
-            if (const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]); fold < least_fold)
-                return {{}, "so flat a corner takes a groove from outside", fold, least_fold};
+            const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]);
+            if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside", fold, least_fold};
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
-            if (is_flat(r, 0) && is_flat(r, 1) && !is_side) return {Due::Fillet, "both plates end there"};
-            return {Due::Line, "a narrow side of a plate ends there"};
+            if (is_flat(r, 0) && is_flat(r, 1) && !is_side)
+                return {Due::Fillet, "both plates end there", fold, least_fold};
+            if (!is_in_reach(When::now)) return {{}, "a further plate closes a narrow side"};
+            return {Due::Line, "a narrow side of a plate ends there", fold, least_fold};
         }
         const bool rests = m_rests[r.standing];
         if (!rests && m_hollows.is_in_tube(r, 1 - r.standing)) return {{}, "it lies in a tube that is cut open"};
-        if (!is_in_reach(rests ? When::before_others : When::now)) return {Due::Hollow, "no torch gets there"};
-        if (rests && is_behind_land(r)) return {Due::Land, "it lies behind the land of a groove weld"};
+        if (!is_in_reach(rests ? When::before_others : When::now))
+            return is_lid ? Verdict{{}, "a lid closes it"} : Verdict{Due::Hollow, "no torch gets there"};
+        if (const double land = rests ? widest_land(r) : 0; r.to_groove < land)
+            return {Due::Land, "it lies behind the land of a groove weld", r.to_groove, land};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
-        if (m_upright == 1 - r.standing || !lies_on(r)) return {Due::Line, "a plate hangs over what stands on it"};
-        if (r.is_narrow) return {Due::Line, "a plate ends within the leg"};
+        if (m_upright == 1 - r.standing || !lies_on(r))
+            return by_foot(r, Due::Line, "a plate hangs over what stands on it");
+        if (r.reach < m_fit.leg / 2) return {Due::Line, "a plate ends within the leg", r.reach, m_fit.leg};
         return by_foot(r, Due::Lap, "a plate lies there");
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
@@ -261,12 +273,12 @@ class Pair {
         return m_stands.of(s).lies() || (!is_flat(s, 1 - s.standing) && m_lies[s.standing]);
     }
     // The groove weld of a profile has left no more of its wall than a land.
-    bool is_behind_land(const Spot& s) {
+    double widest_land(const Spot& s) {
         const Loop* outline = m_stands.of(s).outline;
-        if (s.to_groove == HUGE_VAL || !outline || length(outline->across) > 0) return false;
+        if (s.to_groove == HUGE_VAL || !outline || length(outline->across) > 0) return 0;
         const Vector3& out = s.normal[s.standing];
         const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
-        return s.to_groove < m_plates[s.standing]->way_to_surface(inside, -out) / 3;
+        return m_plates[s.standing]->way_to_surface(inside, -out) / 3;
     }
     // ---- corners --------------------------------------------------------------------------------------------------
 
@@ -287,7 +299,7 @@ class Pair {
     // also where these are divided, nor the corners of a tab behind the mouth of its slot, which go on from none of its
     // sheet.
     bool are_one(const Run& a, const Run& b) const {
-        const auto is_turned = [&](int i) { return dot(a.normal[i], b.normal[i]) <= 0.999; };
+        const auto is_turned = [&](int i) { return dot(a.normal[i], b.normal[i]) <= alike; };
         const auto is_folded = [&](int i) { return is_turned(i) && is_flat(a, i) && is_flat(b, i); };
         const auto share_root = [&] {
             return VEC3_is_parallel(a.along, b.along, 0.01) && std::ranges::any_of(b.places, [&](const Spot& s) {
@@ -318,7 +330,7 @@ class Pair {
             if (is_missed(piece)) {
                 std::erase_if(piece, [&](Run* r) {
                     const std::optional<Due> due = due_in(*r);
-                    return !due || due == Due::Hollow;
+                    return !due || due == Due::Hollow || due == Due::Hole;
                 });
                 Runs above = piece; // and not below what hangs over
                 std::erase_if(above, [&](Run* r) { return due_in(*r) == Due::Line; });
@@ -364,10 +376,10 @@ class Pair {
         return is_at_most(length, (runs_out ? short_weld : scrap) * m_fit.leg);
     }
     bool crosses_end(const Run& r) { // of the plate that stands there, or of the one below
-        return r.is_end || (r.standing >= 0 && crosses_end(r, 1 - r.standing));
+        return r.is_end || (r.standing >= 0 && end_crossed(r, 1 - r.standing) > 0);
     }
-    bool crosses_end(const Spot& s, int plate) { // and no slim side of a tube
-        return m_stands.crosses_end(s, plate) && is_end(plate, s.face[plate]);
+    double end_crossed(const Spot& s, int plate) const { // and no slim side of a tube
+        return is_end(plate, s.face[plate]) ? m_stands.end_crossed(s, plate) : 0;
     }
     bool is_end(int plate, int face) const {
         return Needed::is_end(m_bodies[plate]->sides[static_cast<std::size_t>(face)]);
@@ -445,7 +457,7 @@ class Pair {
             const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
             const auto way_on = [&](int i) {
                 const PointNormal end = *m_plates[i]->nearest(s.face[i], s.root + on * (2 * s.length), HUGE_VAL);
-                return dot(end.normal, s.normal[i]) > 0.999 ? way_to(end.point) : 0;
+                return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
             };
             if (std::ranges::any_of(corner, [&](const Run* r) {
                     return std::ranges::any_of(r->places, [&](const Spot& t) { return way_to(t.root) > s.length / 4; });
@@ -486,7 +498,8 @@ class Pair {
         const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
         const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
         if (plate != s.standing)
-            return (dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises)) && has_room(plate, face);
+            return (dot(near->normal, up) > hardly || (dot(near->normal, out) < -mostly && rises)) &&
+                   has_room(plate, face);
         if (!rises || m_plates[1 - plate]->is_near(top, m_fit.play())) return false; // or lies on another wall
         // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
         // which all these faces end.
@@ -498,15 +511,16 @@ class Pair {
             return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
         };
         const auto is_inside = [&](int f) { return m_plates[plate]->is_wall_of_hole(f, s.way[plate]); };
-        return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
+        return std::abs(dot(near->normal, up)) < mostly && stand.outline &&
                std::ranges::none_of(stand.all->loops(), is_hole) &&
-               std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7 && has_room(plate, face) &&
+               std::abs(dot(near->normal, cross(stand.outline->across, up))) < mostly && has_room(plate, face) &&
                (!is_inside(face) || is_inside(s.face[plate]));
     }
     // For a toe beside the other plate: it comes near that, and is not covered by it.
     bool has_room(int plate, int face) const {
         const Skin &own = *m_plates[plate], &other = *m_plates[1 - plate];
-        return own.share_near(face, other, m_fit.leg) > 0 && own.share_near(face, other, m_fit.most_play()) <= 0.7;
+        return own.share_near(face, other, m_fit.leg) > 0 &&
+               own.share_near(face, other, m_fit.most_play()) <= most_covered;
     }
 
     std::array<const Plate*, 2> m_bodies;

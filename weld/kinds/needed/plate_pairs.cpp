@@ -45,7 +45,7 @@ std::vector<PlatePair> nearest_to(const Plate& plate, PlateSearch& search) {
                 const BV_range_r r = BV_range(plate.solid, other.solid, {far});
                 if (!r) return {};
                 const PlatePair apart = parted(search, plate, other, r.distance);
-                if (apart.meeting == Meeting::InLine || ends_short(plate, other, r)) short_of.push_back(apart);
+                if (apart.meeting == Meeting::InLine || ends_short(search, plate, other, r)) short_of.push_back(apart);
                 if (r.distance >= reach) return {};
                 reach = r.distance;
                 return {apart};

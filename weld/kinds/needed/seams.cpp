@@ -207,8 +207,7 @@ std::vector<Seam> all_seams(const Touch& touch) {
                 const BV_range_r beside = BV_range(opposite.edges, p, {fit.play() + fit.leg});
                 if (!beside) continue;
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
-                if (beside.distance > fit.play() + border.aside[i] + opposite.aside[j] ||
-                    is_near(welds, p, fit.beside()))
+                if (beside.distance > fit.play() + border.aside[i] + opposite.aside[j] || is_near(welds, p, fit.play()))
                     continue;
                 std::array places{Place{border.edges[i], border.beyond[i], p},
                                   Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
@@ -218,7 +217,7 @@ std::vector<Seam> all_seams(const Touch& touch) {
                 const std::array sides{places[0].side, places[1].side};
                 const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
-                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, fit.beside()); });
+                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, fit.play()); });
                 if (seam == seams.end()) seam = seams.insert(seam, {sides, {places[0].edge, places[1].edge}});
                 measure(*seam, plates, places, along, length);
             }
@@ -264,7 +263,7 @@ template <class Test> bool ends_behind(const Seam& s, const Touch& t, const Test
     const auto lies_there = [&](const FarSide& p) {
         return std::ranges::any_of(t.plates[k]->sides, [&](const Side& side) {
             if (!is_such(side)) return false;
-            const auto near = side.finder.nearest(p.point, t.fit.beside());
+            const auto near = side.finder.nearest(p.point, t.fit.play());
             return near && dot(near->normal, p.corner) > 0;
         });
     };
@@ -299,7 +298,7 @@ bool is_held_behind(const Seam& s, const Touch& t, const std::vector<Corner>& co
     };
     const auto ends_at_weld = [&](const FarSide& p) {
         return std::ranges::any_of(t.welds, [&](const Neighbour& n) {
-            return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {t.fit.beside()});
+            return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {t.fit.play()});
         });
     };
     return std::ranges::any_of(s.behind[s.thinner()], ends_at_weld) || (may_be_fillet && ends_behind(s, t, has_fillet));
@@ -394,7 +393,8 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
                is_held_behind(s, touch, corners, is_butted);
     });
     Seams found{.leaves_corners = leave_corners(seams)};
-    std::vector<Chain> chains = chains_of(seams, touch.fit.beside());
+    const double scrap = std::ranges::any_of(touch.welds, IsGrooveWeld) ? touch.fit.leg / 2 : 0; // that these have left
+    std::vector<Chain> chains = chains_of(seams, touch.fit.play());
     for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
         std::erase_if(chain, [&](const Seam& s) { return are_covered(s) && !(goes_on && lies_below(s, touch)); });
@@ -405,19 +405,22 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
         Corner groove = groove_along(chain, touch.plates);
         if (std::ranges::any_of(chains, [&](const Chain& other) { return lies_behind(other, chain[0], touch); }))
             groove.wall = std::min(groove.wall, wall_of(chain) / 2);
-        if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
+        if (length_along(chain) < groove.wall - misfit || groove.wall < scrap)
+            continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
-            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.fit.beside(); });
+            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.fit.play(); });
     }
     return found;
 }
 std::vector<Corner> RimsBetween(const Touch& touch) {
     std::vector<Seam> rims = all_seams(touch);
-    std::erase_if(rims, [&](const Seam& s) { return is_covered(s, touch); });
+    std::erase_if(rims, [&](const Seam& s) {
+        return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) || is_covered(s, touch);
+    });
     std::vector<Corner> grooves;
-    for (const Chain& chain : chains_of(rims, touch.fit.beside())) {
+    for (const Chain& chain : chains_of(rims, touch.fit.play())) {
         grooves.push_back(groove_along(chain, touch.plates));
         grooves.back().wall = std::min(grooves.back().wall, touch.fit.leg);
     }

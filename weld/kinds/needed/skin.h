@@ -10,7 +10,11 @@
 
 namespace KYR::Weld::Needed {
 using namespace Fillet; // of which it asks for the neighbours and triangles
-struct Circle {         // about a place on a line, and square to that
+// Cosines between two directions.
+inline constexpr double alike = 0.999; // they are meant to be one
+inline constexpr double mostly = 0.7;  // one leads that way rather than across the other
+inline constexpr double hardly = 0.25; // they are square, but for a slant that plates may have
+struct Circle {                        // about a place on a line, and square to that
     Point3 middle;
     Vector3 along, x, y;
     double radius;

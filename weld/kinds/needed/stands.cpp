@@ -31,35 +31,34 @@ const Stand* Stands::above(const Spot& s, int side) {
 // The toe of an angle is flat for a little way, and then round.
 std::optional<int> Stands::low_side(const Spot& s) const {
     const Skin& plate = *m_plates[s.standing];
-    const auto way_to = [&](int f) {
-        const auto near = plate.nearest(f, s.root, m_fit.leg);
-        return near && dot(near->normal, s.way[s.standing]) > -0.3 ? distance(near->point, s.root) : HUGE_VAL;
-    };
     const int side = s.face[s.standing];
-    if (plate.is_flat(side) || way_to(side) < m_fit.beside()) return {};
+    const auto is_at_root = [&](int f) {
+        const auto near = plate.nearest(f, s.root, m_fit.play());
+        return near && dot(near->normal, s.way[s.standing]) > -hardly;
+    };
+    if (plate.is_flat(side) || is_at_root(side)) return {};
     for (int f = 0; f < plate.faces(); ++f)
-        if (f != side && plate.hang_together(f, side) && way_to(f) < m_fit.beside()) return f;
+        if (plate.hang_together(f, side) && is_at_root(f)) return f;
     return {};
 }
-
-bool Stands::crosses_end(const Spot& s, int plate) {
-    const int face = s.face[plate];
-    if (!m_plates[plate]->is_flat(face)) return false;
+double Stands::end_crossed(const Spot& s, int plate) const {
+    if (!m_plates[plate]->is_flat(s.face[plate])) return 0;
     const Vector3& out = s.normal[plate];
-    const double off = dot(s.root - m_plates[plate]->nearest(face, s.root, HUGE_VAL)->point, out); // it may end before
-    const Point3 below = s.root - out * (off + m_fit.leg / 20); // also within thin walls
+    const double off = dot(s.root - m_plates[plate]->nearest(s.face[plate], s.root, HUGE_VAL)->point, out);
+    const Point3 below = s.root - out * (off + m_fit.leg / 20); // also where the face ends before, and in thin walls
     const Outline end(*m_plates[plate], below, out);
-    const Loop* loop = end.at(below);
-    if (!loop) return false;
-    const Rectangle section = RectangleLike(loop->area, loop->length);
-    if (!is_at_most(section.thickness, slim * m_fit.leg) || !section.is_of_plate()) return false;
-    if (length(loop->across) > 0) return std::abs(dot(s.along, loop->across)) > 0.45; // also of a stair's string
+    constexpr double aslant = 0.45; // as that of a stair's string
+    const Loop* outline = end.at(below);
+    if (!outline || length(outline->across) > 0) return end_crossed(s, outline, aslant);
     // That of a profile or a folded sheet is as narrow as its wall.
     const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(below, along); };
-    return is_at_most(way(s.along) + way(-s.along), slim * m_fit.leg);
+    const double wall = way(s.along) + way(-s.along);
+    return RectangleLike(outline->area, outline->length).is_of_plate() && is_at_most(wall, slim * m_fit.leg) ? wall : 0;
 }
-bool Stands::runs_across(const Spot& s, const Loop* plate) const {
-    return plate && is_at_most(plate->thickness, slim * m_fit.leg) && std::abs(dot(s.along, plate->across)) > 0.7;
+double Stands::end_crossed(const Spot& s, const Loop* plate, double across) const {
+    const bool is_end =
+        plate && is_at_most(plate->thickness, slim * m_fit.leg) && std::abs(dot(s.along, plate->across)) > across;
+    return is_end ? plate->thickness : 0;
 }
 
 // Its foot is rounded, too.
@@ -68,7 +67,7 @@ std::optional<int> Stands::round_foot(const Spot& s, const Vector3& up) const {
     for (int f = 0; f < plate.faces(); ++f)
         if (!plate.is_flat(f))
             if (const auto foot = plate.nearest(f, s.root, m_fit.leg / 4);
-                foot && dot(foot->normal, up) < -0.7 * length(up))
+                foot && dot(foot->normal, up) < -mostly * length(up))
                 return f;
     return {};
 }
@@ -92,7 +91,8 @@ double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const
         const Steps steps(to - from, std::max(m_fit.leg / 2, (to - from) / 50));
         for (int i = 0; i < steps.count; ++i) {
             const Point3 p = start + along * (from + steps.middle(i));
-            if (ground.is_near(p, m_fit.most_play())) rests += steps.length;
+            if (ground.is_near(p, m_fit.most_play()) && plate.is_near(p, m_fit.most_play() + 2 * length(up)))
+                rests += steps.length; // its edges may be rounded
         }
     }
     return rests;

@@ -28,9 +28,9 @@ class Stands { // each looked up once
     Stands(const Skin& a, const Skin& b, const Fit& fit) : m_plates{&a, &b}, m_fit(fit) {}
     const Stand& of(const Spot&);                   // of the plate that stands there
     std::optional<int> low_side(const Spot&) const; // of that plate, below the rounding that the weld reaches
-    // The face of that plate is its narrow end, and the corner runs across it.
-    bool crosses_end(const Spot&, int plate);
-    bool runs_across(const Spot&, const Loop*) const; // the narrow end of a plate with that outline
+    // How thick the plate is whose narrow end the corner runs across. 0: it runs across none.
+    double end_crossed(const Spot&, int plate) const;
+    double end_crossed(const Spot&, const Loop* plate, double across = mostly) const;
 
   private:
     struct Cutting {

@@ -15,13 +15,15 @@ namespace KYR::Weld::Needed {
 Run::Run(const Spots& spots) : Spot(spots[spots.size() / 2]), places(spots) {
     length = 0;
     for (const Spot& s : spots) length += s.length;
-    is_narrow = 2 * std::ranges::count_if(spots, &Spot::is_narrow) > std::ssize(spots);
+    std::vector<double> reaches = each(spots, &Spot::reach);
+    std::ranges::sort(reaches);
+    reach = reaches[reaches.size() / 2];
 }
 double length_of(const Runs& runs) { return total(runs, &Run::length); }
 static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
 static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
     const auto what = [](const Spot& s) {
-        return std::tuple(s.face, s.standing, s.is_welded, s.is_in_slit, s.is_apart);
+        return std::tuple(s.face, s.standing, s.is_welded, s.is_in_slit, s.slit > 0);
     };
     if (next.empty() || what(run[0]) != what(next[0])) return false;
     for (int turned = 0; turned < 2; ++turned, std::ranges::reverse(next)) {
@@ -99,6 +101,7 @@ class Walk {
     }
 
   private:
+    static constexpr double whole = 0.95, behind = 0.3, close = 0.1; // legs: how far to look round a place
     static constexpr double leaning = -0.94; // by up to 20 degrees, as the foot of a plate may that was only turned
 
     void walk(int own) {
@@ -122,9 +125,9 @@ class Walk {
                 const auto rounding = off > m_play ? rounding_below(e, p, own) : std::nullopt;
                 const Point3 root = rounding.value_or(p);
                 const bool is_apart = off > m_play && !rounding;
-                if (is_apart && !is_beside_slit({p, along, 0.95 * m_fit.leg}, own)) continue;
+                if (is_apart && !is_beside_slit({p, along, whole * m_fit.leg}, own)) continue;
                 const std::size_t before = m_spots.size();
-                std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) {
+                std::ranges::any_of(std::array{whole, 0.3, 0.15}, [&](double legs) {
                     return sees_all_round({root, along, legs * m_fit.leg}, steps.length, is_round, before);
                 });
                 // They touch in a point only, or the corner is the slit below the foot.
@@ -135,7 +138,7 @@ class Walk {
                 m_spots.erase(
                     std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(), is_none),
                     m_spots.end());
-                for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].is_apart = is_apart;
+                for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].slit = is_apart ? off : 0;
             }
         }
     }
@@ -223,7 +226,7 @@ class Walk {
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
-            if (radius < m_fit.leg / 2 && is_in_one(crossings({p, along, 0.95 * m_fit.leg}), wrapped)) continue;
+            if (radius < m_fit.leg / 2 && is_in_one(crossings({p, along, whole * m_fit.leg}), wrapped)) continue;
             constexpr std::array ways{0.25, 0.5, 0.75}; // the edges beside the root may be rounded
             const auto free = std::ranges::find_if(ways, [&](double way) {
                 return !is_in_one(crossings({p, along, radius * depth * way}), wrapped);
@@ -244,7 +247,7 @@ class Walk {
                       .along = along,
                       .length = length,
                       .is_on_round = is_round,
-                      .is_narrow = radius < m_fit.leg / 2,
+                      .reach = radius,
                       .is_in_slit = std::ranges::any_of(section, is_in_other)};
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
             ends_within |= above == HUGE_VAL;
@@ -252,8 +255,8 @@ class Walk {
                             [&](const Spot& s) { return s.face == spot.face; }))
                 continue;
             const bool runs_along =
-                std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
-            if (!runs_along || std::abs(flush) > 0.966 || leads_away(spot, flush, above)) continue;
+                std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < hardly; });
+            if (!runs_along || std::abs(flush) > std::cos(sharpest) || leads_away(spot, flush, above)) continue;
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
             const auto lies_lower = [&](const Neighbour& n) {
                 const double way = way_to(n, section[1]);
@@ -277,9 +280,10 @@ class Walk {
                std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > way; });
     }
     bool leads_away(const Spot& s, double flush, double above) const {
-        if (flush < -0.42) return above > m_fit.leg / 30;
+        constexpr double leans = 0.42; // by 25 degrees from square
+        if (flush < -leans) return above > m_fit.leg / 30;
         if (s.standing < 0 || !m_plates[1 - s.standing]->leads_into_flat(s.face[1 - s.standing]))
-            return above > (flush > 0.42 ? m_play / 2 : m_fit.leg);
+            return above > (flush > leans ? m_play / 2 : m_fit.leg);
         const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_fit.leg);
         return border &&
                IsOverFlare(*m_plates[1 - s.standing], border->point, s.way[s.standing], s.normal[s.standing], m_fit);
@@ -289,7 +293,7 @@ class Walk {
     bool is_before_other_edge(const Spot& s, const Point3& p, const std::array<Point3, 2>& on) const {
         return std::ranges::any_of(both, [&](int i) {
             const double way = distance(p, on[i]), near = way / 4;
-            return way > 0.1 * m_fit.leg && m_plates[1 - i]->nearest(s.face[1 - i], on[i], near) &&
+            return way > close * m_fit.leg && m_plates[1 - i]->nearest(s.face[1 - i], on[i], near) &&
                    m_plates[i]->is_at_border(s.face[i], on[i], near);
         });
     }
@@ -302,7 +306,8 @@ class Walk {
         const Point3 foot = side ? side->point : c.middle;
         const auto beyond = plate.nearest(x.face, foot, 2 * c.radius);
         const double way = beyond ? distance(beyond->point, foot) : 0;
-        if (way < touching || !plate.is_near(foot + (foot - beyond->point) * (0.3 * m_fit.leg / way), 0.1 * m_fit.leg))
+        if (way < touching ||
+            !plate.is_near(foot + (foot - beyond->point) * (behind * m_fit.leg / way), close * m_fit.leg))
             return x.face; // it ends there itself, as the toe of an angle
         for (int f = 0; f < plate.faces(); ++f)
             if (plate.is_flat(f) && plate.hang_together(f, x.face))
@@ -314,7 +319,7 @@ class Walk {
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
         const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
-        const double near_surface = 0.1 * m_fit.leg;
+        const double near_surface = close * m_fit.leg;
         double apart = 0;
         std::array<double, 2> off{}; // behind the place, from either plate
         std::array<Point3, 2> on{};
@@ -328,7 +333,7 @@ class Walk {
             s.face[x->plate] = face;
             s.normal[x->plate] = base.normal;
             s.way[x->plate] = way;
-            off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_fit.leg), near_surface);
+            off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (behind * m_fit.leg), near_surface);
             on[x->plate] = base.point;
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
             if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth + touching) return HUGE_VAL;

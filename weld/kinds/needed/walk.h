@@ -9,10 +9,10 @@ struct Spot {                           // a short stretch of a corner
     Point3 root, at;                    // at: within the fillet that fits there
     Vector3 along;
     double length;
-    bool is_on_round;          // on an edge that goes round a bar or pipe
-    bool is_narrow;            // a plate ends within the leg
+    bool is_on_round; // on an edge that goes round a bar or pipe
+    double reach;     // of the circle about the root that shows it: a plate ends within the leg where that is small
     bool is_in_slit = false;   // that is narrower than the leg, beside a further plate
-    bool is_apart = false;     // above a slit that a fillet closes when it is asked to: they touch elsewhere
+    double slit = 0;           // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
     std::array<int, 2> face{}; // of either plate
     std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
     bool is_welded = false;
