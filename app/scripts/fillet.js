@@ -27,12 +27,16 @@ function refuse(where, reason) {
     refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where);
     told[where] = true;
 }
+function withLeg(fillet) {
+    fillet.GetFirstleg().SetFormula(leg);
+    fillet.GetSecondleg().SetFormula(leg);
+    return fillet;
+}
 function builderFor(joint) { // between faces of two plates: {where, faces, type}
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), joint.faces[0]);
     pick(fillet.GetFaceset2(), joint.faces[1]);
-    fillet.GetFirstleg().SetFormula(leg);
-    fillet.GetSecondleg().SetFormula(leg);
+    withLeg(fillet);
     fillet.SetFillettype(joint.type);
     fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic); // plates that lie a little apart are to meet
     fillet.SetOnlywhereopen(true); // and not where others lie
@@ -164,6 +168,15 @@ function filletsBetween(pair) {
         return namesIn(pair).every(function (name) { return has(joined, name); });
     }).map(function (shown) { return shown.Weld; });
 }
+function tooSmall() { // fillets of less than half the leg, as after a slip of the pen, where all of it has room
+    var small = QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Component ? null : shown.Weld; }).filter(function (weld) {
+        return weld && legOf(weld) && 2 * legOf(weld) < leg;
+    });
+    var fillets = small.map(function (weld) { return withLeg(manager.CreateFilletBuilder(weld)); });
+    var fitting = fillets.length ? Pairs.AskFittingLegs(fillets) : [];
+    fillets.forEach(function (fillet) { fillet.Destroy(); });
+    return small.filter(function (weld, i) { return fitting[i] > 0.99 * leg; }).map(function (weld) { return weld.GetName(); });
+}
 function whyOpen(corner) {
     if (!corner.Leg) return "no fillet has room";
     return corner.Due === Due.Land ? "they lie behind a groove weld; this fills them:"
@@ -199,6 +212,7 @@ function weldPlates() {
     });
     askLegs(pairs);
     pairs.forEach(nameLeft);
+    tooSmall().forEach(function (name) { if (!has(smaller, name)) smaller.push(name); });
     nameScrews(pairs.filter(function (pair) {
         var on = namesIn(pair).join(" on ");
         return pair.IsJoined || welded[on] || told[on];

@@ -876,12 +876,15 @@ TEST_F(Program, LaysADeletedFilletOfThreeLegsAgain) {
 
 TEST_F(Program, GivesSmallerFilletsAnotherLegAndLeavesTheGapsOfSegments) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
-    part("tee", {box({0, 0, -9.3}, {301, 91, 0}), box({0, 40, 0}, {301, 48.3, 61})});
-    EXPECT_EQ(lengths_in(seam(weld + "0.5 -o tee.prt").out).size(), 2U);
-    const std::string told = seam(weld + "5 -o tee.prt").out;
-    EXPECT_HOLDS(told, "are smaller; this gives them another leg:");
-    EXPECT_EQ(told.find("corners stay open"), std::string::npos) << told;
-    EXPECT_EQ(follow_commands(told).size(), 1U);
+    for (const auto& [slip, leg] : {std::pair{"1", "4"}, {"1.5", "7"}, {"0.5", "2"}, {"0.5", "5"}}) {
+        part("tee", {box({0, 0, -9.3}, {301, 91, 0}), box({0, 40, 0}, {301, 48.3, 61})});
+        EXPECT_EQ(lengths_in(seam(weld + slip + " -o tee.prt").out).size(), 2U);
+        const std::string told = seam(weld + leg + " -o tee.prt").out;
+        EXPECT_HOLDS(told, "SPW1 SPW2 are smaller; this gives them another leg:");
+        EXPECT_EQ(told.find("corners stay open"), std::string::npos) << told;
+        EXPECT_EQ(follow_commands(told).size(), 1U);
+        EXPECT_HOLDS(seam(weld + leg).out, "no new welds");
+    }
     write("skip.js", R"(
         var part = QVOpen.find("");
         var set = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
