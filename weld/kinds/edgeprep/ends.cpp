@@ -138,6 +138,19 @@ void go_on_through_sides(std::vector<Point2>& profile, const Course& course, con
         });
     });
 }
+// Beyond the axis of a narrow tube, or of its rounded corner, the line under a standing plate would meet itself.
+void end_before_axis(std::vector<Point2>& profile, const Course& course) {
+    const Point2 before = profile[profile.size() - 2];
+    Point2& end = profile.back();
+    for (const Leg& leg : course.legs)
+        for (std::size_t i = 1; i < leg.size(); ++i) {
+            const Frame &f = leg[i - 1], &next = leg[i];
+            const double apart = dot(next.origin - f.origin, f.onwards), nears = dot(f.y - next.y, f.onwards),
+                         most = nears * end.y > 0.8 * apart ? 0.8 * apart / nears : end.y;
+            if (before.y < most && most < end.y)
+                end = {std::lerp(before.x, end.x, (most - before.y) / (end.y - before.y)), most};
+        }
+}
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
     return std::max(std::abs(low.x), high.x - low.x);
@@ -177,11 +190,12 @@ Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, con
         if (!hits.empty() && dot(hits[0].normal, f->x) < 0) out = std::min(out, end + hits[0].distance / 2);
     }
     double farthest = highest.y; // the shoulders beside a tab stay, and no slanting end is one
-    const double root = where_it_leaves_plate(profile).value_or((lowest.y + highest.y) / 2);
+    const double root = where_it_leaves_plate(profile).value_or((lowest.y + highest.y) / 2),
+                 above = std::lerp(root, lowest.y, 0.25); // a shoulder may begin right at the root
     for (const Leg& leg : course.legs) {
         const Frame& f = leg[leg.size() / 2];
-        const std::vector<FaceHit> hits = faces.ray(f.At({4 * fine, root}), f.y);
-        if (!hits.empty() && dot(hits[0].normal, f.y) < -0.9) farthest = std::min(farthest, root + hits[0].distance);
+        const std::vector<FaceHit> hits = faces.ray(f.At({4 * fine, above}), f.y);
+        if (!hits.empty() && dot(hits[0].normal, f.y) < -0.9) farthest = std::min(farthest, above + hits[0].distance);
     }
     const Point2 before = profile[profile.size() - 2];
     if (Point2& last = profile.back(); before.y < farthest && farthest < last.y)
@@ -269,7 +283,10 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
-    if (!IsStanding(edge.type)) go_on_through_sides(profile.points, course, edge, plate);
+    if (IsStanding(edge.type))
+        end_before_axis(profile.points, course);
+    else
+        go_on_through_sides(profile.points, course, edge, plate);
     CutterPlan plan{through_end(course, profile.points, plate, end_faces),
                     profile.arc,
                     {{{ends[0].extension}, {ends[1].extension}}},

@@ -91,7 +91,7 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
 
 // Between plates that fit badly the bodies may meet in slivers. The tool is consumed.
 template <class Test> static bool combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const Test& is_right) {
-    return std::ranges::any_of(std::array{1e-6, 1e-5, fine}, [&](double tol) {
+    return std::ranges::any_of(std::array{1e-6, 1e-7, 1e-5, fine}, [&](double tol) {
         UNDO_scope trial;
         const bool is_done = Attempt([&] {
             const auto status = BV_BODY_boolean_2(body, tool, {.function = function, .tolerance = tol}).status;

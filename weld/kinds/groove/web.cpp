@@ -27,6 +27,7 @@ struct Web {
     BV_list end; // faces of the plate
     Bevels::PlateEdge edge;
     Bevels::Course course;
+    double below; // of the plate, under the root
 };
 Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends) {
     const auto& side = joint.sides().side;
@@ -42,7 +43,8 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
     const BV_list all = BV_BODY_ask_faces(plate);
     const std::vector<FaceHit> behind =
         FaceFinder(BV_span(all)).ray(picked.point - picked.normal * fine, -picked.normal);
-    const double depth = Bevels::RootDepth(joint.sizes().depth[1], behind.empty() ? 0 : behind[0].distance + fine);
+    const double thickness = behind.empty() ? 0 : behind[0].distance + fine,
+                 depth = Bevels::RootDepth(joint.sizes().depth[1], thickness);
     Bevels::Faces top, end, floor;
     BV_list end_faces;
     for (const BV_ENTITY_t face : all)
@@ -55,30 +57,26 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
     Bevels::PlateEdge edge(CurveEvaluator(along, 12 * fine), top, end, floor);
     Bevels::Course course = Bevels::GetFilletPath(edge, depth, depth);
     if (course.legs.empty()) ERROR_raise(Fault::groove_walls);
-    return {end_faces, std::move(edge), std::move(course)};
+    return {end_faces, std::move(edge), std::move(course), std::max(0., thickness - depth)};
 }
 
 // x leads out of the plate's end, and y into it from its top. The root lies on the floor, or stands off it.
-Joints::Profile profile_of(const Sizes& z, BV_ENTITY_t plate, const Bevels::Course& course) {
+Joints::Profile profile_of(const Sizes& z, const Web& web) {
     const Wall wall = WallAt({{}, {0, -1, 0}, {-1, 0, 0}}, 1, z);
     const double depth = z.depth[1], more = (depth + z.penetration) / 5;
     Joints::Profile profile{.depth = depth + z.penetration};
     std::vector<Point2>& line = profile.points;
     for (const auto* part : {&wall.flank, &wall.rounding})
         for (const Point3& p : *part) line.push_back({p.x, p.y - depth});
-    const auto go_on = [](const Point2& from, Point2& end, double by) {
-        const double way = by / std::hypot(end.x - from.x, end.y - from.y);
-        end = {end.x + (end.x - from.x) * way, end.y + (end.y - from.y) * way};
+    const auto go_on = [](const Point2& from, Point2& end, double to_y) {
+        end = {end.x + (end.x - from.x) * (to_y - end.y) / (end.y - from.y), to_y};
     };
-    go_on(line[1], line[0], more);
+    go_on(line[1], line[0], -depth - more);
     if (line.size() > 2) profile.arc = 2;
     const double opening = z.offset[1];
-    const auto is_metal_below = [&](const Bevels::Leg& leg) {
-        return BV_BODY_contains_vector(plate, leg[leg.size() / 2].At({-opening / 2, z.penetration + 4 * fine}));
-    };
     if (opening > fine && z.penetration > fine) line.push_back({-opening, z.penetration});
-    if (opening < fine ? !profile.arc : std::ranges::none_of(course.legs, is_metal_below))
-        go_on(line[line.size() - 2], line.back(), depth); // out of the plate, also below its land
+    if (opening < fine ? !profile.arc : web.below < z.penetration + 4 * fine) // out of the plate
+        go_on(line[line.size() - 2], line.back(), web.below + depth);
     return profile;
 }
 } // namespace
@@ -86,7 +84,7 @@ Joints::Profile profile_of(const Sizes& z, BV_ENTITY_t plate, const Bevels::Cour
 Bevels::Cutters CuttersOfWeb(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends,
                              tag_t feature, int label_shift) {
     const Web web = web_of(joint, plate, ends);
-    const Joints::Profile profile = profile_of(joint.sizes(), plate, web.course);
+    const Joints::Profile profile = profile_of(joint.sizes(), web);
     Bevels::Cutters cutters = Bevels::CuttersThrough(plate, web.end, web.edge, web.course, profile, feature);
     for (const BV_ENTITY_t cutter : cutters.solids.get())
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(cutter))
