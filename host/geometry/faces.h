@@ -22,7 +22,6 @@ class FaceFinder {
     std::optional<FaceHit> nearest(const Point3&, double max_distance = 1e300) const;
     std::vector<FaceHit> ray(const Point3&,
                              const Vector3& direction) const; // ahead, nearest first; distance: along the ray
-    bool is_met(const Point3&, const Vector3& direction, double within) const; // by such a ray
     // Places on the faces from which a straight line at right angles leads to the point, nearest first.
     std::vector<FaceHit> feet(const Point3&) const;
 
