@@ -63,10 +63,10 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         return joint.longSides.forEach(function (side) {
             weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type});
         });
-    refusals.push({joint: joint, place: place, reason: refusal.Reason, isForRoom: refusal.IsForRoom});
+    refusals.push({joint: joint, place: place, reason: refusal.Reason, lacksLegs: refusal.LacksLegs});
 }
 function nameRefusals() { // at the end of a row, as the legs that fit take long to find
-    var narrow = refusals.filter(function (refusal) { return refusal.isForRoom; });
+    var narrow = refusals.filter(function (refusal) { return refusal.lacksLegs; });
     var reasons = askAt(narrow, Pairs.AskRefusals);
     narrow.forEach(function (refusal, i) { refusal.reason = reasons[i] || refusal.reason; });
     refusals.forEach(function (refusal) { refuse(refusal.joint.where, refusal.reason); });

@@ -120,9 +120,10 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     struct Refusal {
         std::string reason{};
         bool is_for_room = false; // also along one side alone
+        bool lacks_legs = false;  // that would fit
     };
     Refusal CommitWhereOpen();
-    std::string AskRefusal(); // after that: the reason, with the longest legs that fit. Empty: it has room by now
+    std::string AskRefusal(); // after that: the reason with the longest legs that fit. Empty: none do
     // After a commit: the stretches where the picked faces meet and another weld of these legs has room.
     std::vector<Weld::Fillet::Place> AskOtherPlaces();
     // After a refused one: the longest legs that fit. None when the cause is not their size.

@@ -127,7 +127,8 @@ B::Refusal B::CommitWhereOpen() try {
     return {};
 } catch (const Error::Exception& e) {
     if (e.askCode() == Fault::is_welded_already) return {};
-    return {e.what(), e.askCode() == Fault::plate_too_narrow};
+    const bool is_for_room = e.askCode() == Fault::plate_too_narrow;
+    return {e.what(), is_for_room, is_for_room && e.what() == ERROR_decode(e.askCode())};
 }
 int B::commit_feature(FEATURE_RECORD*& set) {
     TellUnusedLeg();

@@ -4,7 +4,7 @@
 #include "weld/kinds/fillet/faults.h"
 
 JA_STRUCT(KYR::WeldJA::FilletBuilder::Refusal, "QVOpen.Weld.FilletBuilder.Refusal", JA_FIELD("Reason", reason),
-          JA_FIELD("IsForRoom", is_for_room))
+          JA_FIELD("IsForRoom", is_for_room), JA_FIELD("LacksLegs", lacks_legs))
 
 #define JA_PREFIX FILLET_BUILDER
 CLASS(KYR::WeldJA::FilletBuilder, "QVOpen.Features.FeatureBuilder", 0x61D4C177, object)

@@ -282,6 +282,12 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     return fitting;
 }
 
+std::string text_of(const FILLWELD_appl_data_s& record, const TwoLegs& legs) {
+    const auto text = [&, to_kernel = record.scale.to_kernel](double leg) {
+        return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / to_kernel);
+    };
+    return "legs of up to " + text(legs[0]) + (legs[0] != legs[1] ? " and " + text(legs[1]) : "") + " fit";
+}
 // The user reads first what it means for the weld. Where a plate ends a hundredth before the toes, these run so close
 // to its border that none can be cut. Where they run over a rounding beside that, the weld has no end to close it.
 [[noreturn]] void refuse(FILLWELD_appl_data_s record, const Error::Exception& e, bool names_legs) {
@@ -289,12 +295,7 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
                may_be = is_for_room || e.askCode() == Fault::toe_cut_failed || e.askCode() == Fault::weld_not_closed;
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
     if (const auto legs = may_be && (names_legs || !is_for_room) ? longest_legs(record, is_for_room) : std::nullopt) {
-        const auto text = [&](double leg) {
-            return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / Task(record).to_kernel);
-        };
-        std::string fitting = text((*legs)[0]);
-        if ((*legs)[0] != (*legs)[1]) fitting += " and " + text((*legs)[1]);
-        fitting = "legs of up to " + fitting + " fit";
+        std::string fitting = text_of(record, *legs);
         if (cause != ERROR_decode(Fault::plate_too_narrow)) fitting += "; " + cause;
         throw Error::Exception(Fault::plate_too_narrow, ERROR_decode(Fault::plate_too_narrow) + " (" + fitting + ")",
                                e.where(), e.for_log());
@@ -325,10 +326,13 @@ std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
 }
 
 std::string FILLWELD_ask_refusal(FILLWELD_appl_data_s record) try {
-    const UNDO_scope only_looking("refusal");
-    build(record, true);
+    FILLWELD_update_seed_points(record);
+    const auto legs = longest_legs(record, true);
+    return legs ? ERROR_decode(Fault::plate_too_narrow) + " (" + text_of(record, *legs) + ")" : "";
+} catch (...) {
+    ERROR_acknowledge(); // others have filled the joint since
     return {};
-} catch (const Error::Exception& e) { return e.what(); }
+}
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
     return std::ranges::any_of(std::array{r.face_set1.collector, r.face_set2.collector}, [](tag_t t) {

@@ -16,7 +16,7 @@ std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_
                                                             std::span<const KYR::Weld::Fillet::OtherLine> others,
                                                             std::span<const KYR::Weld::Fillet::OtherLine> bare);
 
-// Why it cannot be built, with the longest legs that fit. Empty: it can.
+// That its plates are too narrow, with the longest legs that fit. Empty: none do.
 std::string FILLWELD_ask_refusal(FILLWELD_appl_data_s);
 // The line along which the plates meet, from the start of the weld to its end, and the outline of the weld where the
 // first plate was picked. The curves are new and lie in the work part.
