@@ -263,6 +263,9 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffRoundProfiles) {
         // A shoulder 28 broad keeps a land of 20.
         {"shaft", without(rod(100, 16, at(0, 0, -16)), {rod(22, 20, at(0, 0, -18))}), shaft, "20 0",
          8 * 8 / 2. * (50 - 8 / 3.) * round},
+        // Without one the bevel ends at the shaft.
+        {"spindle", without(rod(100, 16, at(0, 0, -16)), {rod(22, 20, at(0, 0, -18))}), BV_ENTITY_copy(shaft), "0 0",
+         28 * 28 / 2. * (50 - 28 / 3.) * round},
         // A third of the tube hangs over the edge, at x = -20.
         {"tube", box({-20, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "1 0",
          4 * 4 / 2. * (40 - 4 / 3.) * round * 2 / 3},

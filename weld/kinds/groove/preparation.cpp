@@ -126,6 +126,11 @@ double room_below(const Joint& joint, int side, BV_ENTITY_t plate) {
                                                       s.rim[side].up * (2 * fine));
         }))
         return 0;
+    if (joint.sides().on_floor && joint.holds_somewhere([&](const Section& s) { // a shaft goes on through its shoulder
+            const Wall& w = s.wall[side];
+            return BV_BODY_contains_vector(plate, w.root() + (w.root() - w.toe()) * 0.25);
+        }))
+        return 0;
     double room = joint.sizes().depth[side];
     for (const Run& run : joint.runs())
         for (const Stretch& along : run.stretches()) // a short one may be the rounding of a tube
