@@ -388,7 +388,8 @@ TEST_F(Members, EachWallOfABeamOrChannelIsWeldedThrough) {
         }
     }
 }
-// Wherever its seam lies. Square to its slanting root a bevel is as wide as on a tube that stands upright.
+// Wherever its seam lies. Square to its slanting root a bevel is as wide as on a tube that stands upright, but for the
+// bend of the root, which is left out here: d / R * tan² 20 / 2 of the volume.
 TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {
     constexpr double outside = 44.45, wall = 5.6, depth = 4.1;
     const BV_ENTITY_t deck = box({-200, -200, -12.3}, {200, 200, 0});
@@ -407,7 +408,7 @@ TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {
         for (int i = 0; i < 360; ++i)
             expected += (outside - depth / 3) * depth * depth / 2 * degrees *
                         std::hypot(1, std::tan(lean * degrees) * std::sin(i * degrees));
-        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 0.002 * expected) << lean;
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 0.007 * expected) << lean;
     }
 }
 TEST_F(Members, AGrooveBetweenFlatsEndsWithThem) { // 61 - 2 * 8.6 long

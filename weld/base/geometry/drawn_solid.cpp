@@ -3,6 +3,7 @@
 #include "host/feature/bref.h"
 #include "host/geometry/loft.h"
 #include "host/geometry/strips.h"
+#include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
@@ -161,11 +162,16 @@ static double size_of(BV_ENTITY_t entity) { return BV_TOPOL_eval_mass_props(BV_l
 
 bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside) {
     const Box3 near = BV_TOPOL_find_box(cutters);
-    const double whole = round_faces_near(plate, near).empty() ? HUGE_VAL : size_of(plate);
+    const bool is_round = !round_faces_near(plate, near).empty();
+    const double whole = is_round ? size_of(plate) : 0, most = is_round ? BV_TOPOL_eval_mass_props(cutters).amount : 0;
+    const auto has_lost_its_share = [&] { // the cutters reach out of the plate: they may not become a hollow in it
+        const double lost = whole - size_of(plate);
+        return lost > -1e-6 * whole && lost < 0.999 * most;
+    };
     const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
     std::vector<Point3> staying;
     std::ranges::copy_if(beside, std::back_inserter(staying), is_metal);
-    const auto is_inside_out = [](BV_ENTITY_t face) { return size_of(face) <= 0; };
+    const auto is_whole = [](BV_ENTITY_t face) { return size_of(face) > 0 && !BV_FACE_ask_facets(face).empty(); };
     const auto is_sound = [&] { return BV_BODY_check(plate, 1, false).empty(); };
     // The kernel may miss where a cone comes out of the cylinder within it. A hair beside their axis it does not.
     constexpr double hair = 1e-8;
@@ -191,8 +197,8 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, 
             if (Attempt([&] {
                     return subtract() && (!was_sound || is_sound()) && std::ranges::none_of(waste, is_metal) &&
                            std::ranges::all_of(staying, is_metal) &&
-                           std::ranges::none_of(round_faces_near(plate, near), is_inside_out) &&
-                           (whole == HUGE_VAL || size_of(plate) < whole * (1 + 1e-6));
+                           std::ranges::all_of(round_faces_near(plate, near), is_whole) &&
+                           (!is_round || has_lost_its_share());
                 })) {
                 trial.keep();
                 return true;
