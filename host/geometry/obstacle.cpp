@@ -9,7 +9,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <algorithm>
 
-namespace {
+namespace Obstacles {
 using KYR::Kernel::Facets;
 
 enum class Met { no, perhaps, yes };
@@ -83,13 +83,13 @@ std::vector<Pane> panes_of(const Facets& facets, const FaceSet& faces) {
     }
     return panes;
 }
-} // namespace
+} // namespace Obstacles
 
 struct Obstacle::Body {
     FaceSet faces;
     const BoxTree& boxes; // of the panes
     double error;
-    std::vector<Pane> panes;
+    std::vector<Obstacles::Pane> panes;
     double to_kernel;
     gp_Trsf back;
 };
@@ -98,9 +98,9 @@ Obstacle::Obstacle(tag_t body) {
     occ_call("Obstacle", [&] {
         FaceSet faces;
         faces.add(body, 0);
-        const Facets& facets =
+        const KYR::Kernel::Facets& facets =
             KYR::Kernel::find_topology("Obstacle", PX_ask_ptag_of_ky_eid(body)).state->pieces->facets(0);
-        std::vector<Pane> panes = panes_of(facets, faces);
+        std::vector<Obstacles::Pane> panes = Obstacles::panes_of(facets, faces);
         m_body = std::make_shared<Body>(std::move(faces), facets.tree, facets.error, std::move(panes),
                                         scale_of(body).to_kernel, placement_of(body).Inverted());
     });
@@ -114,10 +114,10 @@ bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double withi
     const double reach = within * to_kernel;
     std::vector<std::size_t> doubts; // faces
     const auto is_met = [&](int i) {
-        const Pane& pane = panes[static_cast<std::size_t>(i)];
-        const Met met = pane.by(p, way, reach);
-        if (met == Met::perhaps && !std::ranges::count(doubts, pane.face())) doubts.push_back(pane.face());
-        return met == Met::yes;
+        const Obstacles::Pane& pane = panes[static_cast<std::size_t>(i)];
+        const Obstacles::Met met = pane.by(p, way, reach);
+        if (met == Obstacles::Met::perhaps && !std::ranges::count(doubts, pane.face())) doubts.push_back(pane.face());
+        return met == Obstacles::Met::yes;
     };
     const auto is_there = [&](std::size_t face) {
         bool is_there = false;
