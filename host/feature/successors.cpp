@@ -146,14 +146,14 @@ Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now)
     constexpr double near = 1e-4;
     double whole = 0;
     for (const Plate& p : old) whole += p.mass.amount;
-    const auto went = [&](const Vector3& by) { // how many, and their share of the volume, in whole millionths
+    const auto went = [&](const Vector3& by) { // how many, and their share of the volume, in hundredths
         const double at = aslant({by, 0});
         const auto end = std::ranges::upper_bound(moves, at + near, {}, aslant);
         std::size_t count = 0;
-        double volume = 0; // which differs in its last digits when others of the same size are added up
+        double volume = 0; // plates that hardly differ in size count alike, and then the shorter way does
         for (auto w = std::ranges::lower_bound(moves, at - near, {}, aslant); w != end; ++w)
             if (length(w->by - by) < near) ++count, volume += w->volume;
-        return std::pair(count, std::round(1e6 * volume / whole));
+        return std::pair(count, std::round(100 * volume / whole));
     };
     Vector3 best{0, 0, 0}, last = best;
     auto most = went(best);
@@ -161,7 +161,7 @@ Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now)
         if (length(m.by - last) < 1e-3 * near) continue;
         last = m.by;
         const auto those = went(m.by);
-        const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || those.second > 5e5;
+        const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || those.second > 50;
         if (is_common && (those > most || (those == most && length(m.by) < length(best)))) best = m.by, most = those;
     }
     return best;
