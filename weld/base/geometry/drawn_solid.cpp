@@ -160,25 +160,47 @@ static BV_list round_faces_near(BV_ENTITY_t plate, const Box3& near) {
 }
 static double size_of(BV_ENTITY_t entity) { return BV_TOPOL_eval_mass_props(BV_list{entity}).amount; }
 
+namespace {
+// What a plate has to be like once the cutters have gone through it, which reach out of it.
+class CutPlate {
+  public:
+    CutPlate(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside)
+        : m_plate(plate), m_near(BV_TOPOL_find_box(cutters)), m_waste(waste),
+          m_isRound(!round_faces_near(plate, m_near).empty()) {
+        if (m_isRound) m_whole = size_of(plate), m_most = BV_TOPOL_eval_mass_props(cutters).amount;
+        std::ranges::copy_if(beside, std::back_inserter(m_staying), [&](const Point3& p) { return is_metal(p); });
+    }
+    bool IsSound() const { return BV_BODY_check(m_plate, 1, false).empty(); }
+    bool IsCutRight() const {
+        const auto is_whole = [](BV_ENTITY_t f) { return size_of(f) > 0 && !BV_FACE_ask_facets(f).empty(); };
+        const auto is_there = [&](const Point3& p) { return is_metal(p); };
+        return std::ranges::none_of(m_waste, is_there) && std::ranges::all_of(m_staying, is_there) &&
+               std::ranges::all_of(round_faces_near(m_plate, m_near), is_whole) && (!m_isRound || has_lost_its_share());
+    }
+
+  private:
+    bool is_metal(const Point3& p) const { return BV_BODY_contains_vector(m_plate, p); }
+    bool has_lost_its_share() const { // a cutter may not become a hollow in the plate
+        const double lost = m_whole - size_of(m_plate);
+        return lost > -1e-6 * m_whole && lost < 0.999 * m_most;
+    }
+    BV_ENTITY_t m_plate;
+    Box3 m_near;
+    std::span<const Point3> m_waste;
+    std::vector<Point3> m_staying;
+    bool m_isRound;
+    double m_whole = 0, m_most = 0;
+};
+} // namespace
+
 bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside) {
-    const Box3 near = BV_TOPOL_find_box(cutters);
-    const bool is_round = !round_faces_near(plate, near).empty();
-    const double whole = is_round ? size_of(plate) : 0, most = is_round ? BV_TOPOL_eval_mass_props(cutters).amount : 0;
-    const auto has_lost_its_share = [&] { // the cutters reach out of the plate: they may not become a hollow in it
-        const double lost = whole - size_of(plate);
-        return lost > -1e-6 * whole && lost < 0.999 * most;
-    };
-    const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
-    std::vector<Point3> staying;
-    std::ranges::copy_if(beside, std::back_inserter(staying), is_metal);
-    const auto is_whole = [](BV_ENTITY_t face) { return size_of(face) > 0 && !BV_FACE_ask_facets(face).empty(); };
-    const auto is_sound = [&] { return BV_BODY_check(plate, 1, false).empty(); };
+    const CutPlate cut(plate, cutters, waste, beside);
     // The kernel may miss where a cone comes out of the cylinder within it. A hair beside their axis it does not.
     constexpr double hair = 1e-8;
     const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
     bool was_sound = true; // else the cut is not to blame, as in some models of other systems
     for (const double tol : {1e-7, 1e-6, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
-        if (tol > 1e-7) was_sound = was_sound && is_sound();
+        if (tol > 1e-7) was_sound = was_sound && cut.IsSound();
         // All at once, or each by itself: where two meet in the plate, both may confuse the kernel.
         for (const std::size_t at_once : {cutters.size(), std::size_t{1}}) {
             UNDO_scope trial;
@@ -194,12 +216,7 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, 
                 }
                 return true;
             };
-            if (Attempt([&] {
-                    return subtract() && (!was_sound || is_sound()) && std::ranges::none_of(waste, is_metal) &&
-                           std::ranges::all_of(staying, is_metal) &&
-                           std::ranges::all_of(round_faces_near(plate, near), is_whole) &&
-                           (!is_round || has_lost_its_share());
-                })) {
+            if (Attempt([&] { return subtract() && (!was_sound || cut.IsSound()) && cut.IsCutRight(); })) {
                 trial.keep();
                 return true;
             }

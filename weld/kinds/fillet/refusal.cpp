@@ -1,0 +1,92 @@
+// Which legs fit where a fillet weld is refused: those are tried, and told with the cause.
+#include "weld/base/terms/place_text.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/legs.h"
+#include "weld/kinds/fillet/plate_section.h"
+
+using namespace KYR;
+using namespace KYR::Weld::Fillet;
+
+namespace {
+using TwoLegs = std::array<double, 2>; // in the units of the part
+TwoLegs legs_of(const FILLWELD_appl_data_s& r) { return {r.face_set1.leg.value, r.face_set2.leg.value}; }
+bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
+    record.face_set1.leg.value = legs[0], record.face_set2.leg.value = legs[1];
+    try {
+        build_any_way(record);
+        return true;
+    } catch (const Error::Exception&) { return false; }
+}
+// As long as the plates are wide, if a weld can be built with these. Else they may be found by trying. So may longer
+// ones above a chamfer at the foot, to whose border it is not far.
+std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying) {
+    const UNDO_scope only_looking("legs");
+    const Task task(record);
+    const Site site = find_site(task);
+    const TwoLegs asked = legs_of(record);
+    std::optional<TwoLegs> fitting;
+    if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge))
+        if (const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel}; fit(record, measured))
+            fitting = measured;
+    constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
+    const auto try_share = [&](double share) {
+        const TwoLegs next{asked[0] * share, asked[1] * share};
+        const bool fits = fit(record, next);
+        if (fits) fitting = next;
+        return fits;
+    };
+    const bool is_broken = has_broken_edges(task, 0) || has_broken_edges(task, 1);
+    if (!by_trying || !is_broken || (fitting && (*fitting)[0] > small * asked[0]) || !try_share(small)) return fitting;
+    for (double least = small, too_long = 1; too_long - least > 0.05;) {
+        const double share = (least + too_long) / 2;
+        (try_share(share) ? least : too_long) = share;
+    }
+    return fitting;
+}
+
+std::string told(const FILLWELD_appl_data_s& record, const TwoLegs& legs, const std::string& cause = "") {
+    const auto text = [&, to_kernel = record.scale.to_kernel](double leg) {
+        return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / to_kernel);
+    };
+    return ERROR_decode(Fault::plate_too_narrow) + " (legs of up to " + text(legs[0]) +
+           (legs[0] != legs[1] ? " and " + text(legs[1]) : "") + " fit" + (cause.empty() ? "" : "; " + cause) + ")";
+}
+} // namespace
+
+// The user reads first what it means for the weld. Where a plate ends a hundredth before the toes, these run so close
+// to its border that none can be cut. Where they run over a rounding beside that, the weld has no end to close it.
+void Weld::Fillet::refuse(FILLWELD_appl_data_s record, const Error::Exception& e, bool names_legs) {
+    const bool is_for_room = e.askCode() == Fault::plate_too_narrow,
+               may_be = is_for_room || e.askCode() == Fault::toe_cut_failed || e.askCode() == Fault::weld_not_closed;
+    const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
+    if (const auto legs = may_be && (names_legs || !is_for_room) ? longest_legs(record, is_for_room) : std::nullopt)
+        throw Error::Exception(Fault::plate_too_narrow,
+                               told(record, *legs, cause == ERROR_decode(Fault::plate_too_narrow) ? "" : cause),
+                               e.where(), e.for_log());
+    throw Error::Exception(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where(),
+                           e.for_log());
+}
+
+std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
+    FILLWELD_update_seed_points(record);
+    const UNDO_scope only_looking("legs");
+    if (fit(record, legs_of(record))) return {record.face_set1.leg.value, record.face_set2.leg.value};
+    const auto legs = longest_legs(record, false);
+    if (!legs) return {};
+    const auto down = [](double leg) { return std::floor(leg * 1000 + 0.01) / 1000; };
+    return {down((*legs)[0]), down((*legs)[1])};
+} catch (...) {
+    ERROR_acknowledge(); // its plates do not meet, or all is welded
+    return {};
+}
+
+std::string FILLWELD_ask_refusal(FILLWELD_appl_data_s record) try {
+    FILLWELD_update_seed_points(record);
+    const auto legs = longest_legs(record, true);
+    return legs ? told(record, *legs) : "";
+} catch (...) {
+    ERROR_acknowledge(); // others have filled the joint since
+    return {};
+}
