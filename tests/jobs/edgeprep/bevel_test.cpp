@@ -234,8 +234,8 @@ TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
     unsetenv("KYWELD_DIR");
 }
 
-// One that is tapered from 20 down to the other's 12, one in four, and a rib of 12 whose draft is 3.6 degrees. Neither
-// keeps a land, so that the grooves are triangles.
+// Two that are tapered down to the other's 12, one in four and so shortly that its bevel comes out behind the taper,
+// and a rib of 12 whose draft is 3.6 degrees. None keeps a land, so that the grooves are triangles.
 TEST_F(Bevels, AGrooveWeldFillsThoseOfPlatesThatAreNotEvenlyThick) {
     const auto bar = [](const joint::Outline& yz) { return shapes::swept(joint::flat(yz, {}, Y, Z), X * 97.3); };
     const double tan30 = std::tan(std::numbers::pi / 6), draft = 3.6 * std::numbers::pi / 180,
@@ -246,14 +246,19 @@ TEST_F(Bevels, AGrooveWeldFillsThoseOfPlatesThatAreNotEvenlyThick) {
         BV_list plates;
         std::string values;
         double volume;
-    } rows[] = {{"taper",
-                 {bar({{0, 0}, {90, 0}, {90, 20}, {32, 20}, {0, 12}}), bar({{-80, 0}, {0, 0}, {0, 12}, {-80, 12}})},
-                 " 30 0 0",
-                 97.3 / 2 * (toe * 12 + 12 * tan30 * (12 + toe / 4))},
-                {"draft",
-                 {bar({{-70, -12}, {70, -12}, {70, 0}, {-70, 0}}), bar({{0, 0}, {12, 0}, {top, 60}, {0, 60}})},
-                 " 45 0 0",
-                 97.3 * 72 * std::tan(std::numbers::pi / 4 - draft)}};
+    } rows[] = {
+        {"taper",
+         {bar({{0, 0}, {90, 0}, {90, 20}, {32, 20}, {0, 12}}), bar({{-80, 0}, {0, 0}, {0, 12}, {-80, 12}})},
+         " 30 0 0",
+         97.3 / 2 * (toe * 12 + 12 * tan30 * (12 + toe / 4))},
+        {"short",
+         {bar({{0, 0}, {90, 0}, {90, 17.3}, {11.1, 17.3}, {0, 12}}), bar({{-80, 0}, {0, 0}, {0, 12}, {-80, 12}})},
+         " 45 0 0",
+         97.3 * 12 * 17.3},
+        {"draft",
+         {bar({{-70, -12}, {70, -12}, {70, 0}, {-70, 0}}), bar({{0, 0}, {12, 0}, {top, 60}, {0, 60}})},
+         " 45 0 0",
+         97.3 * 72 * std::tan(std::numbers::pi / 4 - draft)}};
     for (const auto& [name, plates, values, volume] : rows) {
         const std::string part = std::string(name) + ".prt", joint = std::string(name) + "_0";
         step(name, plates);

@@ -243,7 +243,7 @@ TEST_F(GrooveJob, RoundABranchFillsWhatIsBevelled) {
 }
 
 // Each with a bevel of 45 degrees. due: as reckoned; 0: what is taken off.
-TEST_F(GrooveJob, FillsWhatIsTakenOffRoundProfiles) {
+TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
     using namespace shapes;
     const auto without = [](BV_ENTITY_t body, const BV_list& others) {
         BV_BODY_boolean_2(body, others, {.function = BV_subtract});
@@ -254,6 +254,12 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffRoundProfiles) {
     const BV_ENTITY_t shaft = rod(22, 70, at(0, 0, -16));
     BV_BODY_boolean_2(shaft, BV_list{rod(50, 90, {})}, {.function = BV_unite});
     const double round = 2 * std::numbers::pi;
+    const auto over_edge = [](double inside, double edge) { // round a tube of 40, as far as its plate goes
+        double volume = 0;
+        for (double r = inside + 0.005; r < 40; r += 0.01)
+            volume += 0.01 * (r - inside) * r * 2 * (std::numbers::pi - std::acos(std::min(1., edge / r)));
+        return volume;
+    };
     const struct {
         const char* what;
         BV_ENTITY_t below, above;
@@ -266,9 +272,12 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffRoundProfiles) {
         // Without one the bevel ends at the shaft.
         {"spindle", without(rod(100, 16, at(0, 0, -16)), {rod(22, 20, at(0, 0, -18))}), BV_ENTITY_copy(shaft), "0 0",
          28 * 28 / 2. * (50 - 28 / 3.) * round},
-        // A third of the tube hangs over the edge, at x = -20.
-        {"tube", box({-20, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "1 0",
-         4 * 4 / 2. * (40 - 4 / 3.) * round * 2 / 3},
+        {"tube", box({-20, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "1 0", over_edge(36, 20)},
+        // The edge nearly touches the bore.
+        {"brim", box({-34.8, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "0 0", over_edge(35, 34.8)},
+        // The strip is 63 wide, and the web runs on beyond it.
+        {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
+         box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},
         {"fin", pipe(28.1), without(box({-60, -4.6, 0}, {60, 4.6, 93}), {pipe(28.1)}), "1 1", 0},
         {"post", pipe(52.3),
          without(rounded(box({-34, -34, 0}, {34, 34, 170}), 6.7),
@@ -284,8 +293,8 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffRoundProfiles) {
         double taken = 0, filled = 0;
         ASSERT_EQ(std::sscanf(cut.out.c_str(), "%*s %lf", &taken), 1) << c.what << cut.err;
         ASSERT_EQ(std::sscanf(weld.out.c_str(), "%*s %*s %lf", &filled), 1) << c.what << weld.err;
-        EXPECT_NEAR(filled, c.due > 0 ? c.due : taken, 0.02 * filled) << c.what;
-        EXPECT_NEAR(taken, filled, 0.02 * filled) << c.what;
+        EXPECT_NEAR(filled, c.due > 0 ? c.due : taken, 0.01 * filled) << c.what;
+        EXPECT_NEAR(taken, filled, 0.01 * filled) << c.what;
     }
 }
 

@@ -115,6 +115,7 @@ std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double de
     const Faces::Hit side = edge.source.Nearest(place.point, place.inside); // which may begin behind a modelled bevel
     const Vector3 mold = side.normal;
     const Point3 on_mold = place.point + mold * dot(side.point - place.point, mold), start = on_mold - mold * depth;
+    if (edge.target.Nearest(on_mold).distance > 5 * mm) return std::nullopt;
     const Vector3 down = branch.value_or(unit(cross(place.tangent, mold)));
     Point3 root = start;
     Faces::Hit on{};
@@ -128,8 +129,6 @@ std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double de
         root = root + down * way;
         if (std::abs(way) < 1e-10) break;
     }
-    if (distance(root, on.point) > 5 * mm) return std::nullopt;
-
     Vector3 onwards = unit(cross(mold, on.normal));
     if (dot(onwards, place.tangent) < 0) onwards = -onwards;
     const Vector3 x = cross(onwards, mold);

@@ -228,6 +228,16 @@ EndConditions ask_ends(const PlateEdge& edge, const Course& course, ProfileSize 
     return ends;
 }
 
+// A plate that goes on beyond its floor is bevelled up to where that ends, which may run aslant.
+void end_with_floor(CutterEnd& end, const PlateEdge& edge, const Tip& tip, double reach) {
+    const Point3 beyond = tip.frame.on_path + tip.outwards * mm;
+    const Faces::Hit border = edge.target.Nearest(beyond);
+    Vector3 out = beyond - border.point;
+    const double cosine = VEC3_unitize(out) > fine ? dot(out, tip.outwards) : 0;
+    if (cosine < std::cos(80 * degrees)) return; // the floor goes on, too
+    end = {2 * reach * std::sqrt(std::max(0., 1 - cosine * cosine)) / cosine + mm, Boundary{border.point, out}};
+}
+
 // Keeps the cutter of a standing plate or a corner out of the flanges of the body.
 void trim_at_joint_ends(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body,
                         ProfileSize size) {
@@ -295,6 +305,10 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
     const bool is_web = ends[0].into_more || ends[1].into_more;
     if (!course.closed && (is_web || StandsOnTarget(edge.type, Type::Socket)))
         trim_at_joint_ends(plan, course, ends, plate, size);
+    const auto tips = tips_of(course);
+    for (const int i : {0, 1})
+        if (!course.closed && ends[i].limited && !edge.target.IsEmpty())
+            end_with_floor(plan.ends[i], edge, tips[i], std::hypot(size.depth, size.width));
     if (!course.closed) stop_before_metal(plan, course, ends, plate);
     return CuttersAlong(course, plan);
 }

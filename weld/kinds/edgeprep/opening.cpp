@@ -44,8 +44,8 @@ struct Cut {
 };
 
 Point3 place_on_face(const Frame& f, Type type) { return IsStanding(type) ? f.OnMoldFace() : f.origin; }
-// Straight through the plate from the faces along which the joint runs, behind the bevel. Over the web of a beam its
-// flange has no such face.
+// Straight through the plate from the faces along which the joint runs: at its end, where a short taper begins, and
+// behind a bevel that it has already. Over the web of a beam its flange has no such face.
 Face face_behind(const Pieces& faces, const Course& course, double depth, const Frame& section, Type type) {
     struct Place {
         Face face;
@@ -56,19 +56,23 @@ Face face_behind(const Pieces& faces, const Course& course, double depth, const 
         const BV_list all = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body.entity));
         const FaceFinder finder{BV_span(all)};
         const Matrix4 to_here = XFORM_ask_place(body.xform), from_here = inverse(to_here);
+        const auto through = [&](const Frame& f, double behind_end) -> std::optional<FaceHit> {
+            const Point3 inside = place_on_face(f, type) - f.x * behind_end + f.y * fine;
+            for (const FaceHit& hit : finder.ray(apply(from_here, inside), apply(from_here, f.y)))
+                if (dot(apply(to_here, hit.normal), f.y) > 0.5) return hit;
+            return {};
+        };
         for (const Leg& leg : course.legs)
             for (const Frame& f : std::span(leg).subspan(1, leg.size() - 2)) {
+                auto hit = through(f, 4 * fine);
+                if (!hit || std::abs(hit->distance - depth) > 0.02 * depth) hit = through(f, depth);
+                if (!hit) continue;
                 const auto in_section = [&](const Vector3& v) { return Vector3{dot(v, f.x), dot(v, f.y)}; };
-                const Point3 inside = place_on_face(f, type) - f.x * depth + f.y * fine;
-                for (const FaceHit& hit : finder.ray(apply(from_here, inside), apply(from_here, f.y)))
-                    if (const Vector3 out = apply(to_here, hit.normal); dot(out, f.y) > 0.5) {
-                        const Piece piece{pxlook(all[static_cast<std::size_t>(hit.index)]), body.xform};
-                        places.push_back(
-                            {{{piece}, in_section(apply(to_here, hit.point) - f.origin), unit(in_section(out))},
-                             hit.distance,
-                             distance(f.on_path, section.on_path)});
-                        break;
-                    }
+                places.push_back({{{{pxlook(all[static_cast<std::size_t>(hit->index)]), body.xform}},
+                                   in_section(apply(to_here, hit->point) - f.origin),
+                                   unit(in_section(apply(to_here, hit->normal)))},
+                                  hit->distance,
+                                  distance(f.on_path, section.on_path)});
             }
     }
     // Behind the corner that it makes with another one a plate goes on.

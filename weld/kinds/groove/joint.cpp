@@ -8,6 +8,7 @@
 #include "host/math/unit.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/loose.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -322,8 +323,10 @@ Section Joint::rims(Place place) const {
 void Joint::put_toe_on_plate(Wall& wall, int side, const Vector3& up) const {
     constexpr double sharp = 60 * degrees;
     if (std::abs(dot(m_sheets[side].nearest(wall.toe())->normal, up)) < std::cos(sharp)) return;
-    const Vector3 way = wall.toe() - wall.flank.back();
-    wall.flank[0] = onto_sheet(m_sheets[side], wall.toe(), way / Math::length(way));
+    const Vector3 way = unit(wall.toe() - wall.flank.back());
+    wall.flank[0] = onto_sheet(m_sheets[side], wall.toe(), way);
+    if (m_behind_taper[side] && !m_sheets[side].nearest(wall.toe(), misfit))
+        wall.flank[0] = onto_sheet(*m_behind_taper[side], wall.toe(), way);
 }
 
 // The sheet from one of its points to another, within the plane of the section.
@@ -401,6 +404,7 @@ void Joint::find_common_up() {
         Vector3 normal;
     };
     std::array<Plane, 2> below;
+    std::array<std::vector<SC_entity>, 2> behind;
     bool is_tapered = false;
     for (const int side : {0, 1}) {
         const std::vector<SC_entity>& tops = m_sides.side[side].tops;
@@ -411,11 +415,19 @@ void Joint::find_common_up() {
         const Matrix4 place = XFORM_ask_place(tops[0].xform);
         const BV_point_on middle = BVP_FACE_GetMidFaceNormal(under);
         below[side] = {apply(place, middle.point), apply(place, middle.normal)};
-        is_tapered = is_tapered || -dot(BVP_FACE_GetMidFaceNormal(top).normal, middle.normal) < parallel;
+        const auto is_parallel = [&](BV_ENTITY_t f) {
+            return -dot(BVP_FACE_GetMidFaceNormal(f).normal, middle.normal) > parallel;
+        };
+        if (is_parallel(top)) continue;
+        is_tapered = true;
+        for (const BV_ENTITY_t next : BVP_FACE_FindAllAdjacentFaces(top))
+            if (is_parallel(next)) behind[side].push_back({pxlook(next), tops[0].xform});
     }
     const auto& [a, b] = below;
-    if (is_tapered && dot(a.normal, b.normal) > parallel && std::abs(dot(b.point - a.point, a.normal)) < fine)
-        m_up = -a.normal;
+    if (!is_tapered || dot(a.normal, b.normal) < parallel || std::abs(dot(b.point - a.point, a.normal)) > fine) return;
+    m_up = -a.normal;
+    for (const int side : {0, 1})
+        if (!behind[side].empty()) m_behind_taper[side].emplace(PlaceFaces(behind[side]).sheets);
 }
 
 // A mitred tube is straight along its axis only: square to a slanting end its rounded corners bend away from the walls.
@@ -538,7 +550,8 @@ void Joint::check_walls(double tol) const {
                 const Rim& rim = s.rim[side];
                 const Point3& toe = s.wall[side].toe();
                 return rim.sunk > fine ? !m_sheets[side].ray(toe, rim.up).empty()
-                                       : m_sheets[side].nearest(toe)->distance <= std::max(tol, misfit);
+                                       : m_sheets[side].nearest(toe, std::max(tol, misfit)) ||
+                                             (m_behind_taper[side] && m_behind_taper[side]->nearest(toe, fine));
             }))
             ERROR_raise(Fault::groove_off_plate);
 }

@@ -93,8 +93,9 @@ class Joint {
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
     std::optional<Vector3> m_up; // of plates that are flush below, where one is tapered down to the other
-    std::array<std::optional<Vector3>, 2> m_grain; // along which mitred tubes are straight
-    std::array<PlateEnd, 2> m_ends;                // only the first plate of a one-sided groove is not cut
+    std::array<std::optional<FaceFinder>, 2> m_behind_taper; // where such a plate has its full height
+    std::array<std::optional<Vector3>, 2> m_grain;           // along which mitred tubes are straight
+    std::array<PlateEnd, 2> m_ends;                          // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_in_corner = false; // one plate ends in the top of the other, and is picked there
     bool m_is_round = false;  // both tops are, and lead into each other

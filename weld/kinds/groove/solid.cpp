@@ -1,6 +1,7 @@
 // Draws the outline along the edges of the joint, and cuts the ends and corners.
 #include "weld/kinds/groove/solid.h"
 #include "host/geometry/strips.h"
+#include "host/math/search.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/kinds/groove/faults.h"
@@ -302,6 +303,11 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
 double RoomFor(const Joint& joint, const End& end) {
     if (end.planes.empty()) return 0;
     const double sense = dot(end.planes[0].inwards, joint.rims(end.place).tangent) > 0 ? -1 : 1;
+    // Round a tube the joint may turn back before it is past them.
+    const auto leads_out = [&](double room) {
+        const Vector3 on = joint.section({end.place.run, end.place.at + sense * room}).tangent * -sense;
+        return std::ranges::any_of(end.planes, [&](const EndPlane& p) { return dot(p.inwards, on) > 0; });
+    };
     double room = 0;
     for (int i = 0; i < 12; ++i) { // on a bend the planes come up sooner or later than straight on
         const Section s = joint.section({end.place.run, end.place.at + sense * room});
@@ -320,6 +326,7 @@ double RoomFor(const Joint& joint, const End& end) {
             }
         if (missing < fine) break;
         room += missing;
+        if (!leads_out(room)) return Math::end_between(0, room, leads_out);
     }
     return room + 40 * fine;
 }
