@@ -18,9 +18,9 @@ std::optional<Bevel> bevel_on(const Side& face, const Plate& plate, const Side& 
             const Vector3 &up = below.normal, down = face.finder.nearest(p)->normal,
                           out = side.finder.nearest(p)->normal;
             const double falls = -dot(down, up), rises = dot(down, out);
-            if (std::abs(dot(out, up)) > hardly || std::min(falls, rises) < hardly || is_end(side)) continue;
+            if (std::abs(dot(out, up)) > hardly || std::min(falls, rises) < hardly || side.is_end()) continue;
             const double high = dot(p - below.point, up) - BV_range(face.face, floor.face).distance,
-                         deep = high * falls / rises, thick = metal_behind(plate, p + up * fit.play(), out);
+                         deep = high * falls / rises, thick = plate.metal_behind(p + up * fit.play(), out);
             if (deep < thick + fit.play()) return Bevel{side.tag, deep, std::hypot(deep, high), thick};
         }
     return {};

@@ -1,7 +1,7 @@
 // A plate that was modelled with a bevel stands on another one: a groove weld fills what is open below it.
 #pragma once
+#include "weld/kinds/needed/plate.h"
 #include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/plate_sides.h"
 
 namespace KYR::Weld::Needed {
 // Takes the corners below bevels of the first plate from those of the pair: a fillet would lie in their root. Over a

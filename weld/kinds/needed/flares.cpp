@@ -5,6 +5,7 @@
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
+#include "weld/kinds/needed/walk.h"
 #include <algorithm>
 #include <ranges>
 
@@ -47,10 +48,10 @@ static double radius_at(const Side& s, const Point3& p, const Vector3& out, doub
     return (aside * aside / fall - fall) / 2;
 }
 // The next wall of a hole, a channel or a cut-out may close it. Told beside the end of the rounding, and out of it.
-static bool is_in_reach(const std::vector<PointNormal>& mouths, Torch& torch) {
+static bool is_in_reach(const std::vector<PointNormal>& mouths, PlateSearch& search) {
     return std::ranges::any_of(std::array{1, 2, 3}, [&](std::size_t quarters) {
         const PointNormal& m = mouths[mouths.size() * quarters / 4];
-        return torch.GetsTo(m.point, m.normal);
+        return search.is_open_to(m.point, m.normal);
     });
 }
 namespace {
@@ -62,8 +63,9 @@ struct Flare {                  // a short stretch of it
 // The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
 // over. Where the border of that face runs aslant, the groove ends: it is as deep all along. Its wall is 0 where there
 // is none.
-static Corner flare_below(const Side& rounding, const Skin& ground, const Side& t, const Neighbours& taken,
-                          const Fit& fit, Torch& torch) {
+static Corner flare_below(const Side& rounding, const Plate& ground, const Side& t, const Neighbours& taken,
+                          PlateSearch& search) {
+    const Fit& fit = search.fit;
     constexpr double broken = 0.5 * as_measured; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
     std::vector<Flare> flares;
@@ -95,7 +97,7 @@ static Corner flare_below(const Side& rounding, const Skin& ground, const Side& 
     double open = 0;
     std::vector<PointNormal> mouths;
     for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);
-    if (is_at_most(open, short_weld * fit.leg) || !is_in_reach(mouths, torch)) return {};
+    if (is_at_most(open, short_weld * fit.leg) || !is_in_reach(mouths, search)) return {};
     return {.side = {rounding.tag},
             .ground = {t.tag},
             .place = {mouths[mouths.size() / 2].point, open},
@@ -127,8 +129,9 @@ struct Overhang { // of the end of a profile, over a place where a rounding ends
 } // namespace
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
 // plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
-static Corner flare_below_end(const Side& rounding, const Skin& ground, const Side& end, const Neighbours& beside,
-                              const Fit& fit, Torch& torch) {
+static Corner flare_below_end(const Side& rounding, const Plate& ground, const Side& end, const Neighbours& beside,
+                              PlateSearch& search) {
+    const Fit& fit = search.fit;
     const Vector3 down = end.middle.normal;
     const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
     if (std::ranges::none_of(rounding.edges, [&](BV_ENTITY_t e) { // begins where the end rests
@@ -159,7 +162,7 @@ static Corner flare_below_end(const Side& rounding, const Skin& ground, const Si
     const Rectangle foot = RectangleLike(end.size().amount, end.size().periphery);
     const bool is_of_tube = !end.hole_edges.empty();
     if (is_at_most(open, short_weld * fit.leg) || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
-        !is_in_reach(mouths, torch))
+        !is_in_reach(mouths, search))
         return {};
     const double deep = std::max(fit.leg, filled_depth(places[0].deep, HUGE_VAL, fit.leg) - std::max(root, 0.));
     return {.side = {rounding.tag},
@@ -177,7 +180,7 @@ struct Bar {
 } // namespace
 static std::optional<Bar> bulge_of(const Side& s) { // also of a bent plate, or of the rounding of a tube
     const BV_ENTITY_t surface = s.is_flat ? BV_ENTITY_null : BV_FACE_ask_surf(s.face);
-    if (s.is_flat || BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder || is_hollow(s)) return {};
+    if (s.is_flat || BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder || s.is_hollow()) return {};
     Bar bulge{BV_CYL_ask(surface), HUGE_VAL, -HUGE_VAL};
     for (const BV_ENTITY_t e : s.edges) {
         const double along = dot(BVP_EDGE_get_mid_point(e) - bulge.round.centre, bulge.round.axis);
@@ -193,8 +196,7 @@ static std::optional<Bar> bar_of(const Side& s) { // of which there is half at r
 // Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due
 // there: beside the bar it would lie in the flares. One round a hole of that plate is longer, and so are those of a lug
 // that stands across the bar than the line is.
-static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis,
-                           const std::array<const Plate*, 2>& plates) {
+static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis, const Plates& plates) {
     const auto leads_along = [&](const Side& s) {
         return s.is_flat && (std::ranges::count(corner.side, s.tag) || std::ranges::count(corner.ground, s.tag)) &&
                !std::ranges::count(line.side, s.tag) && !std::ranges::count(line.ground, s.tag) &&
@@ -243,14 +245,14 @@ static std::array<double, 2> flares_on(const Bed& bed, const Corner& line, const
     const auto [narrow, wide] = std::minmax({reach(line.wall), reach(-line.wall)});
     return {narrow, wide};
 }
-std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vector<Corner>& corners, const Fit& fit) {
+std::vector<Corner> LinesOfBar(const Plates& plates, std::vector<Corner>& corners, const Fit& fit) {
     std::vector<Corner> lines;
     const auto is_known = [&](const Corner& line) { // a bar may be modelled in halves, which meet there
         return std::ranges::any_of(
             lines, [&](const Corner& l) { return distance(l.place.middle, line.place.middle) < fit.leg; });
     };
-    for (const Side* s : sides_near(plate, other.box, fit.play()))
-        for (const Side* t : sides_near(other, s->box, fit.play())) {
+    for (const Side* s : plates[0]->sides_near(plates[1]->box, fit.play()))
+        for (const Side* t : plates[1]->sides_near(s->box, fit.play())) {
             const auto first = bar_of(*s), second = bar_of(*t);
             if (!first && !second) continue;
             const Bar& bar = first ? *first : *second;
@@ -266,8 +268,7 @@ std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vect
             if (is_cut_off && !bed->face.is_flat) continue; // as by the end of a tube's rounding
             std::vector<Corner> left = corners;
             std::erase_if(left, [&](const Corner& c) {
-                return is_end_of_line(c, line, bar.round.axis, {&plate, &other}) ||
-                       (lies_at_edge && narrow >= line.wall / 2);
+                return is_end_of_line(c, line, bar.round.axis, plates) || (lies_at_edge && narrow >= line.wall / 2);
             });
             if (!left.empty() && !lies_at_edge) continue;
             corners = std::move(left);
@@ -275,18 +276,21 @@ std::vector<Corner> LinesOfBar(const Plate& plate, const Plate& other, std::vect
         }
     return lines;
 }
-std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const std::array<const Skin*, 2>& skins,
-                                 const Neighbours& beside, const Fit& fit, Torch& torch) {
+std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates) {
+    const Fit& fit = search.fit;
+    const Neighbours beside =
+        NeighboursOf({plates[0]->tag, plates[1]->tag},
+                     FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
     std::vector<Corner> flares;
-    const auto look = [&](const Side& rounding, const Skin& ground, const Side& t) {
-        const Corner flare = t.is_flat && is_end(t) ? flare_below_end(rounding, ground, t, beside, fit, torch)
-                                                    : flare_below(rounding, ground, t, beside, fit, torch);
+    const auto look = [&](const Side& rounding, const Plate& ground, const Side& t) {
+        const Corner flare = t.is_flat && t.is_end() ? flare_below_end(rounding, ground, t, beside, search)
+                                                     : flare_below(rounding, ground, t, beside, search);
         if (flare.wall > 0) flares.push_back(flare);
     };
-    for (const Side* s : sides_near(plate, other.box, fit.play()))
-        for (const Side* t : sides_near(other, s->box, fit.play())) {
-            if (!s->is_flat && !bar_of(*s)) look(*s, *skins[0], *t);
-            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *skins[1], *s);
+    for (const Side* s : plates[0]->sides_near(plates[1]->box, fit.play()))
+        for (const Side* t : plates[1]->sides_near(s->box, fit.play())) {
+            if (!s->is_flat && !bar_of(*s)) look(*s, *plates[0], *t);
+            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *plates[1], *s);
         }
     return flares;
 }

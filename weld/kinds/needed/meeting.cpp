@@ -1,10 +1,11 @@
 // One stands or lies on the other, they lie end to end, cross, only touch, or end short of each other.
 #include "weld/kinds/needed/meeting.h"
 #include "host/kernel/near.h"
+#include "host/math/unit.h"
 #include "host/part/measure.h"
-#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/needed/bevels.h"
 #include "weld/kinds/needed/flares.h"
+#include "weld/kinds/needed/hollows.h"
 #include "weld/kinds/needed/open_corners.h"
 #include "weld/kinds/needed/seams.h"
 #include <algorithm>
@@ -18,7 +19,7 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, con
     const auto side_across = [](const Plate& own, const Point3& p, const Point3& beyond) {
         const Side* found = nullptr;
         double most = mostly * distance(p, beyond);
-        for (const Side* s : sides_near(own, {p, p}, a_little))
+        for (const Side* s : own.sides_near({p, p}, a_little))
             if (const auto on = s->finder.nearest(p, a_little); on && dot(on->normal, beyond - p) > most)
                 most = dot(on->normal, beyond - p), found = s;
         return found;
@@ -28,12 +29,12 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, con
         const auto on = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
         const Point3 p = on ? on->point + on->normal * a_little : Point3{};
         return !on || std::ranges::none_of(NeighboursOf({own.tag, beyond.tag}, {p, p}).solids, [&](const Neighbour& n) {
-            return n.Holds(p) && (n.weld || search.around.torch.AreMet(n.shown, beyond.tag, search.fit));
+            return n.Holds(p) && (n.weld || search.are_met(n.shown, beyond.tag));
         });
     };
     const Side *a = side_across(plate, gap.a.point, gap.b.point), *b = side_across(other, gap.b.point, gap.a.point);
     if (!a || !b) return false;
-    const bool ends = is_end(*a), other_ends = is_end(*b);
+    const bool ends = a->is_end(), other_ends = b->is_end();
     if (!ends && !other_ends)
         return gap.distance < widest_play && a->is_flat && b->is_flat && is_free(plate, *a, other) &&
                is_free(other, *b, plate);
@@ -45,23 +46,18 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     std::vector<Neighbour> welds = BodiesNear(common_box(FACETOPS_increase_box_3d(a.box, touching),
                                                          FACETOPS_increase_box_3d(b.box, touching))); // it touches both
     std::erase_if(welds, [&](const Neighbour& n) {
-        if (!n.weld) return true;
-        const auto [known, is_new] = search.joined.try_emplace(n.shown);
-        if (is_new) known->second = PlatesJoinedBy(n);
-        return !std::ranges::count(known->second, a.tag) || !std::ranges::count(known->second, b.tag);
+        return !n.weld || !std::ranges::count(search.joined_by(n), a.tag) ||
+               !std::ranges::count(search.joined_by(n), b.tag);
     });
     return welds;
 }
 
-double most_on_other(PlateSearch& search, const std::array<const Plate*, 2>& plates,
-                     const std::array<Joints::Foot, 2>& touching) { // the share of a face's border
+double most_on_other(const Plates& plates, const std::array<Joints::Foot, 2>& touching,
+                     double leg) { // the share of a face's border
     double most = 0;
     for (const int k : both)
-        for (const Side* s : sides_of(*plates[k], touching[k].faces)) {
-            const auto face = static_cast<int>(s - plates[k]->sides.data());
-            const Skin &own = search.skin(*plates[k]), &other = search.skin(*plates[1 - k]);
-            most = std::max(most, own.share_near(face, other, search.fit.leg));
-        }
+        for (const Side* s : plates[k]->sides_of(touching[k].faces))
+            most = std::max(most, s->share_near(*plates[1 - k], leg));
     return most;
 }
 struct Resting { // of two plates that touch
@@ -70,13 +66,13 @@ struct Resting { // of two plates that touch
 };
 // Where they touch in several places, that counts where a face lies on the other plate with most of its border. So
 // plates that touch with some of their ends may lie on each other with a side, as a frame does round a box.
-Resting rest_on(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
+Resting rest_on(PlateSearch& search, const Plates& plates, const Joints::Feet& feet) {
     Resting found;
     double ends = 0, others = 0; // the largest share, where both touch with their ends, or else
     for (const std::array<Joints::Foot, 2>& touching : feet) {
-        const double share = feet.size() == 1 ? 1 : most_on_other(search, plates, touching);
+        const double share = feet.size() == 1 ? 1 : most_on_other(plates, touching, search.fit.leg);
         const std::array are_ends{is_end(*plates[0], touching[0]), is_end(*plates[1], touching[1])};
-        if (share > std::max(ends, others)) {
+        if (!is_at_most(share, std::max(ends, others))) { // of equal ones the first
             const int plate = StandingThere(search.joints.scene, touching);
             found.standing = {plate, are_ends[plate]};
         }
@@ -87,9 +83,9 @@ Resting rest_on(PlateSearch& search, const std::array<const Plate*, 2>& plates, 
     return found;
 }
 // They touch, and no face rests on another.
-void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates) {
+void tell_contact(PlatePair& pair, const PlateSearch& search, const Plates& plates) {
     const bool has_flares = !pair.flares.empty();
-    if (!has_flares) pair.grooves = LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
+    if (!has_flares) pair.grooves = LinesOfBar(plates, pair.corners, search.fit);
     if (!pair.grooves.empty() || !pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
     else {
@@ -103,14 +99,14 @@ void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<c
 // Else they touch along a line, as the straight end of a lug a pipe.
 bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
     return std::ranges::any_of(feet, [&](const auto& both) {
-        const Side &a = *sides_of(plate, both[0].faces).at(0), &b = *sides_of(other, both[1].faces).at(0);
-        return a.is_flat == b.is_flat && (a.is_flat || is_hollow(a) != is_hollow(b)); // as a pin in its bore
+        const Side &a = *plate.sides_of(both[0].faces).at(0), &b = *other.sides_of(both[1].faces).at(0);
+        return a.is_flat == b.is_flat && (a.is_flat || a.is_hollow() != b.is_hollow()); // as a pin in its bore
     });
 }
 // By more than plates do that are meant to touch.
-bool run_into_each_other(PlateSearch& search, const std::array<const Plate*, 2>& plates) {
+bool run_into_each_other(PlateSearch& search, const Plates& plates) {
     return std::ranges::any_of(both, [&](int k) {
-        const Skin& other = search.skin(*plates[1 - k]);
+        const Plate& other = *plates[1 - k];
         return std::ranges::any_of(plates[k]->sides, [&](const Side& s) {
             const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s.face);
             return inside && other.holds(inside->point) && !other.is_near(inside->point, search.fit.play());
@@ -130,7 +126,7 @@ bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Pi
     double round = 0;
     for (const auto& [edges, faces] :
          {std::pair{Joints::primary_edge, Joints::primary_face}, {Joints::secondary_edge, Joints::secondary_face}})
-        for (const Side* s : sides_of(plate, butt[faces]))
+        for (const Side* s : plate.sides_of(butt[faces]))
             for (const Joints::Piece& edge : butt[edges])
                 if (std::ranges::count(s->hole_edges, scene(edge))) round += Joints::LengthOf(edge);
     return round > 0 && is_at_most(round, std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt)));
@@ -138,16 +134,17 @@ bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Pi
 
 // The groove between these sides opens between plates that are there already, or below a third one on which both lie,
 // or another plate or a groove weld fills it.
-bool is_taken(PlateSearch& search, const std::array<tag_t, 2>& plates, const std::array<Joints::Pieces, 2>& sides,
+bool is_taken(PlateSearch& search, const Plates& plates, const std::array<Joints::Pieces, 2>& sides,
               const Point3& near) {
     Joints::Scene& scene = search.joints.scene;
     const auto on = scene.Nearest(sides[0], near);
     const auto beyond = on ? scene.Nearest(sides[1], on->point) : std::nullopt;
     if (!beyond) return false;
-    const Point3 inside = middle(on->point, beyond->point) - on->normal * a_little;
-    return NeighboursOf({plates[0], plates[1]}, {inside, inside}).fill(inside) ||
-           !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal}, plates,
-                                            search.fit);
+    const Point3 amid = middle(on->point, beyond->point), inside = amid - on->normal * a_little;
+    const Vector3 up = unit(on->normal + beyond->normal); // one of the sides may stand out
+    const double higher = std::abs(dot(beyond->point - on->point, up)) / 2;
+    return NeighboursOf({plates[0]->tag, plates[1]->tag}, {inside, inside}).fill(inside) ||
+           !search.is_first_open_to(amid + up * (higher + a_little), up, plates);
 }
 
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
@@ -160,7 +157,7 @@ Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, co
     else
         contact = search.joints.Between(bodies);
     Joints::Scene& scene = search.joints.scene;
-    const std::array plates{plate.tag, other.tag};
+    const Plates plates{&plate, &other};
     std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
         return runs_round_screw(scene, plate, butt) || runs_round_screw(scene, other, butt) ||
                is_taken(search, plates, GroovedSides(butt), scene.MidPoint(butt[Joints::primary_edge][0]));
@@ -187,7 +184,7 @@ std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts, const st
     return grooves;
 }
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
-void leave_to_grooves(PlatePair& pair, const std::array<const Plate*, 2>& plates, double beside) {
+void leave_to_grooves(PlatePair& pair, const Plates& plates, double beside) {
     const auto is_near = [&](const tag_list& faces, const Point3& p, double reach) {
         return std::ranges::any_of(plates, [&](const Plate* plate) {
             return std::ranges::any_of(plate->sides, [&](const Side& s) {
@@ -238,7 +235,7 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
 // A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
 // their edges is left for a weld.
 bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners& corners) {
-    const auto& [plates, feet, welds, fit, torch] = touch;
+    const auto& [search, plates, feet, welds] = touch;
     const auto is_hole = [](const Corner& c) { return c.due == Due::Hole; };
     const bool are_free = std::ranges::all_of(pair.corners, is_hole) && welds.empty(),
                lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
@@ -264,9 +261,8 @@ void leave_to_laps(std::vector<Corner>& corners) {
     });
 }
 
-OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
-                         const Standing& standing) {
-    OpenCorners corners = CornersBetween(plates, search.fit, standing, {pair.is_butted, pair.ends}, search.around);
+OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing) {
+    OpenCorners corners = CornersBetween(search, plates, standing, {pair.is_butted, pair.ends});
     if (corners.standing >= 0)
         pair.plate = plates[corners.standing]->tag, pair.other = plates[1 - corners.standing]->tag;
     pair.type = corners.type;
@@ -279,8 +275,7 @@ OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const std::array<
     return corners;
 }
 // How plates meet that touch, and where groove welds go.
-void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
-                  const std::vector<Neighbour>& welds) {
+void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, const std::vector<Neighbour>& welds) {
     const auto& [plate, other] = plates;
     const Fit& fit = search.fit;
     const bool is_grooved = std::ranges::any_of(welds, IsGrooveWeld);
@@ -312,14 +307,10 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.grooves = {corners.bevelled};
         return;
     }
-    const Touch touch{plates, contact.feet, welds, fit, search.around.torch};
+    const Touch touch{search, plates, contact.feet, welds};
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
                has_seams = groove_seams(pair, touch, contact.butts, corners, is_one_on_other, pair.is_butted);
-    if (is_one_on_other || !has_seams)
-        pair.flares = FlaresBeside(*plate, *other, {&search.skin(*plate), &search.skin(*other)},
-                                   NeighboursOf({plate->tag, other->tag},
-                                                FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
-                                   fit, search.around.torch);
+    if (is_one_on_other || !has_seams) pair.flares = FlaresBeside(search, plates);
     if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
         pair.grooves = RimsBetween(touch);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
@@ -348,13 +339,12 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
 }
 
 // What is open of a pair's corners now, but for those that other welds take.
-std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before,
-                                  const std::array<const Plate*, 2>& plates) {
+std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, const Plates& plates) {
     PlatePair pair = before;
     tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap});
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
-    if (pair.meeting == Meeting::AlongLine) LinesOfBar(*plates[0], *plates[1], pair.corners, search.fit);
+    if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
     LeaveBevelsToGrooves(pair, *plates[0], *plates[1], search.fit);
     LeaveBevelsToGrooves(pair, *plates[1], *plates[0], search.fit);
     return {

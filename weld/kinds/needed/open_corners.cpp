@@ -7,6 +7,7 @@
 #include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/needed/hollows.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <ranges>
@@ -18,9 +19,9 @@ constexpr double most_covered = 0.7; // of the border of a face on which a toe m
 
 class Pair {
   public:
-    Pair(const std::array<const Plate*, 2>& plates, const Skin& a, const Skin& b, const Fit& fit, Around& around)
-        : m_bodies(plates), m_plates{&a, &b}, m_fit(fit), m_runs(RunsBetween(a, b, fit, around.skins)),
-          m_stands(a, b, fit), m_hollows(a, b, fit, m_runs, m_stands, around.torch) {}
+    Pair(PlateSearch& search, const Plates& plates)
+        : m_plates(plates), m_fit(search.fit), m_runs(RunsBetween(search, plates)), m_stands(plates, m_fit),
+          m_hollows(search, plates, m_stands) {}
     OpenCorners corners(const Standing& standing, const Butted& butted) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
@@ -47,15 +48,11 @@ class Pair {
     }
 
   private:
-    bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
-    tag_list tags_of(const std::vector<int>& faces, int plate) const {
-        tag_list tags;
-        for (const int f : faces) tags.push_back(m_bodies[plate]->sides[static_cast<std::size_t>(f)].tag);
-        return tags;
-    }
+    static bool is_on_flat(const Spot& s) { return s.side[1 - s.standing]->is_flat; }
+    static tag_list tags_of(const Sides& sides) { return each(sides, &Side::tag); }
     std::vector<std::string> rules() {
         std::vector<std::string> all;
-        const auto name = [&](int plate) { return JAM::ask_identifier(m_plates[plate]->plate().shown); };
+        const auto name = [&](int plate) { return JAM::ask_identifier(m_plates[plate]->tag); };
         for (Run& r : m_runs) {
             due_in(r);
             const Verdict& v = *r.verdict;
@@ -75,17 +72,17 @@ class Pair {
         struct Amount {
             double across = 0, all = 0, thickness = 0; // of the plate
         };
-        constexpr int any = -1;
-        std::map<std::array<int, 3>, Amount> faces; // of which plate, on which face of the other
+        constexpr const Side* any = nullptr;
+        std::map<std::array<const Side*, 2>, Amount> sides; // each on which one of the other plate
         for (const Run& r : m_runs) {
             if (r.aside || r.standing < 0) continue;
             const Loop* outline = m_stands.of(r).outline;
-            for (const int ground : {r.face[1 - r.standing], any}) {
-                Amount& face = faces[{r.standing, r.face[r.standing], ground}];
-                face.all += r.length;
+            for (const Side* ground : {r.side[1 - r.standing], any}) {
+                Amount& side = sides[{r.side[r.standing], ground}];
+                side.all += r.length;
                 for (const Spot& s : r.places)
                     if (const double end = m_stands.end_crossed(s, outline); end > 0)
-                        face.across += s.length, face.thickness = end;
+                        side.across += s.length, side.thickness = end;
             }
         }
         for (Run& r : m_runs) {
@@ -94,10 +91,9 @@ class Pair {
             if (r.standing < 0)
                 end = std::max(end_crossed(r, 0), end_crossed(r, 1));
             else {
-                const int below = 1 - r.standing, ground = is_flat(r, below) ? r.face[below] : any;
-                const Amount& face = faces[{r.standing, r.face[r.standing], ground}];
-                if (face.across > face.all / 2 && face.across < 5 * face.thickness)
-                    end = face.thickness; // no folded lip
+                const Amount& side = sides[{r.side[r.standing], is_on_flat(r) ? r.side[1 - r.standing] : any}];
+                if (side.across > side.all / 2 && side.across < 5 * side.thickness)
+                    end = side.thickness; // no folded lip
             }
             r.is_end = end > 0;
             if (r.is_end) r.aside = Verdict{{}, "the narrow end of a plate stays free", end, slim * m_fit.leg};
@@ -121,35 +117,34 @@ class Pair {
                     if (deep > deepest && dot(a.normal, b.normal) > (is_slit ? mostly : alike) &&
                         std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 && thick > deep - 2 * touching &&
                         thick < HUGE_VAL)
-                        deepest = deep, sides = {tags_of({f}, 0), tags_of({g}, 1)};
+                        deepest = deep, sides = {{f}, {g}};
                 }
         }
         return sides;
     }
-    std::vector<std::pair<int, PointNormal>> sides_beyond(const Spot& s, int plate) const {
+    std::vector<std::pair<tag_t, PointNormal>> sides_beyond(const Spot& s, int plate) const {
         Vector3 up = s.way[0] + s.way[1];
         VEC3_unitize(up);
-        std::vector<std::pair<int, PointNormal>> sides;
-        const Skin& own = *m_plates[plate];
-        for (int f = 0; f < own.faces(); ++f)
-            if (f != s.face[plate] && own.hang_together(f, s.face[plate]))
-                if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
+        std::vector<std::pair<tag_t, PointNormal>> sides;
+        for (const Side& f : m_plates[plate]->sides)
+            if (&f != s.side[plate] && f.hangs_on(*s.side[plate]))
+                if (const PointNormal near = *f.nearest(s.root);
                     dot(near.normal, up) > mostly && std::abs(dot(near.normal, s.along)) < 0.01 &&
                     std::abs(dot(near.point - s.root, s.along)) < m_fit.play())
-                    sides.emplace_back(f, near);
+                    sides.emplace_back(f.tag, near);
         return sides;
     }
 
     bool is_one_on_other(const Butted& butted) { // with more than a scrap of it
         std::array<bool, 2> has_flat{};          // the roundings beside a flat face tell nothing
         for (const Run& r : m_runs)
-            if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_flat(r, 1 - r.standing);
+            if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_on_flat(r);
         bool stands_beside_butts = false;
         std::array<double, 2> length{};
-        std::map<std::array<int, 2>, double> all, high; // at a corner of a tube its next wall rises, too
+        std::map<std::array<const Side*, 2>, double> all, high; // at a corner of a tube its next wall rises, too
         for (const Run& r : m_runs) {
             const int own = r.standing;
-            if (r.aside || own < 0 || (has_flat[own] && !is_flat(r, 1 - own))) continue;
+            if (r.aside || own < 0 || (has_flat[own] && !is_on_flat(r))) continue;
             const Stand& stand = m_stands.of(r);
             m_lies[own] |= stand.lies();
             if (!stand.rests() || stand.is_at_small_hole()) continue;
@@ -157,14 +152,14 @@ class Pair {
             m_hasOutside[own] |= !stand.outline->is_hole();
             if (butted.are_in_line) {
                 stands_beside_butts |= stand.outline->is_upright && !butted.ends.empty() &&
-                                       !std::ranges::count(butted.ends, tags_of({r.face[1 - own]}, 1 - own)[0]);
-                all[r.face] += r.length;
-                if (rises_high(r)) high[r.face] += r.length;
+                                       !std::ranges::count(butted.ends, r.side[1 - own]->tag);
+                all[r.side] += r.length;
+                if (rises_high(r)) high[r.side] += r.length;
             }
             length[own] += r.length;
         }
-        const auto least_wall = [&](const std::array<int, 2>& face) {
-            return std::max(scrap * m_fit.leg, all[face] / 4);
+        const auto least_wall = [&](const std::array<const Side*, 2>& sides) {
+            return std::max(scrap * m_fit.leg, all[sides] / 4);
         };
         stands_beside_butts |=
             std::ranges::any_of(high, [&](const auto& side) { return side.second > least_wall(side.first); });
@@ -173,22 +168,21 @@ class Pair {
         std::erase_if(m_runs, [&](const Run& r) { return !r.aside && r.standing >= 0 && !goes_on_up(r, m_fit.leg); });
         for (Run& r : m_runs)
             if (!r.aside && r.standing >= 0)
-                r.aside = Verdict{{}, "it is a step between plates in line", high[r.face], least_wall(r.face)};
+                r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall(r.side)};
         return false;
     }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
     // groove has taken off: no step, but a wall.
     bool rises_high(const Spot& s) const {
-        const Skin& plate = *m_plates[s.standing];
         const Vector3& out = s.normal[s.standing];
         constexpr double below = 1e-4; // the triangles of a tube
         double thickness = 0;
         for (const double legs : {1, 4, 16}) {
-            const double way =
-                plate.way_to_surface(s.root + s.way[s.standing] * (legs * m_fit.leg) - out * below, -out);
+            const double way = m_plates[s.standing]->way_to_surface(
+                s.root + s.way[s.standing] * (legs * m_fit.leg) - out * below, -out);
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
-        const double high = is_flat(s, 1 - s.standing) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
+        const double high = is_on_flat(s) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
         return thickness > 0 && goes_on_up(s, high);
     }
     bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
@@ -228,7 +222,7 @@ class Pair {
         const auto [inside, width] = m_hollows.of(r);
         const bool is_lid = inside == Inside::hollow && r.standing >= 0 && !m_hasOutside[r.standing];
         if (inside == Inside::tube) return {{}, "it lies in a tube", width, for_a_welder};
-        if (is_lid && (r.reach < m_fit.leg / 2 || !is_flat(r, 1 - r.standing)))
+        if (is_lid && (r.reach < m_fit.leg / 2 || !is_on_flat(r)))
             return {{}, "it lies on a ledge within a shell"}; // as a cone or a dished head leaves it
         if (inside == Inside::hole || inside == Inside::ring) {
             if (!m_stands.of(r).rests()) return by_foot(r, {}, "the rim of the hole hangs over");
@@ -239,7 +233,7 @@ class Pair {
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
         if (r.standing < 0) {
-            const int ends = is_end(0, r.face[0]) + is_end(1, r.face[1]);
+            const int ends = r.side[0]->is_end() + r.side[1]->is_end();
             if (!is_in_reach(When::before_others)) { // nobody looks into tubes, nor between rails that end on a post
                 if (ends == 2 || std::ranges::any_of(both, [&](int plate) { return m_hollows.is_in_tube(r, plate); }))
                     return {{}, "it lies in a tube, or between ends"};
@@ -248,7 +242,7 @@ class Pair {
             const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]);
             if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside", fold, least_fold};
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
-            if (is_flat(r, 0) && is_flat(r, 1) && !is_side)
+            if (r.side[0]->is_flat && r.side[1]->is_flat && !is_side)
                 return {Due::Fillet, "both plates end there", fold, least_fold};
             if (!is_in_reach(When::now)) return {{}, "a further plate closes a narrow side"};
             return {Due::Line, "a narrow side of a plate ends there", fold, least_fold};
@@ -270,7 +264,7 @@ class Pair {
         return {due, rule, stand.covered, stand.outline ? stand.least() : 0};
     }
     bool lies_on(const Spot& s) { // beside a flat face its roundings tell nothing
-        return m_stands.of(s).lies() || (!is_flat(s, 1 - s.standing) && m_lies[s.standing]);
+        return m_stands.of(s).lies() || (!is_on_flat(s) && m_lies[s.standing]);
     }
     // The groove weld of a profile has left no more of its wall than a land.
     double widest_land(const Spot& s) {
@@ -285,9 +279,9 @@ class Pair {
     void add_corners(OpenCorners& found, const Runs& runs) {
         for (Run* r : runs) {
             const auto known = std::ranges::find_if(runs, [&](const Run* k) {
-                return !k->beside[0].empty() && k->face == r->face && k->standing == r->standing;
+                return !k->beside[0].empty() && k->side == r->side && k->standing == r->standing;
             });
-            r->beside = known == runs.end() ? faces_round(*r) : (*known)->beside;
+            r->beside = known == runs.end() ? sides_round(*r) : (*known)->beside;
         }
         for (const Runs& group : connected_groups(runs, [&](const Run*a, const Run*b) { return are_one(*a, *b); }))
             if (const auto corner = corner_of(group)) {
@@ -300,17 +294,17 @@ class Pair {
     // sheet.
     bool are_one(const Run& a, const Run& b) const {
         const auto is_turned = [&](int i) { return dot(a.normal[i], b.normal[i]) <= alike; };
-        const auto is_folded = [&](int i) { return is_turned(i) && is_flat(a, i) && is_flat(b, i); };
+        const auto is_folded = [&](int i) { return is_turned(i) && a.side[i]->is_flat && b.side[i]->is_flat; };
         const auto share_root = [&] {
             return VEC3_is_parallel(a.along, b.along, 0.01) && std::ranges::any_of(b.places, [&](const Spot& s) {
                        return length(cross(a.root - s.root, s.along)) < touching;
                    });
         };
         return a.verdict->due == b.verdict->due && a.standing == b.standing &&
-               (a.face == b.face || std::ranges::none_of(both, is_turned) ||
+               (a.side == b.side || std::ranges::none_of(both, is_turned) ||
                 (a.standing >= 0 && !std::ranges::all_of(both, is_folded) && !share_root())) &&
                std::ranges::all_of(both, [&](int i) {
-                   return m_plates[i]->hang_together(a.face[i], b.face[i]) ||
+                   return a.side[i]->hangs_on(*b.side[i]) ||
                           std::ranges::find_first_of(a.beside[i], b.beside[i]) != a.beside[i].end();
                });
     }
@@ -352,7 +346,7 @@ class Pair {
     bool is_gap(const Runs& piece) const { // behind it the weld goes on
         return std::ranges::any_of(both, [&](int i) {
             const auto goes_on = [&](const Run* r) {
-                return r->face[i] == piece[0]->face[i] && dot(r->normal[1 - i], piece[0]->normal[1 - i]) > 0;
+                return r->side[i] == piece[0]->side[i] && dot(r->normal[1 - i], piece[0]->normal[1 - i]) > 0;
             };
             double welded = 0;
             for (const Run& w : m_runs)
@@ -365,12 +359,12 @@ class Pair {
     // As at the tips of a channel. Nobody misses one of three legs where the weld runs out over a rounding.
     bool is_scrap(const Runs& piece, Due due) const {
         const bool runs_out = due != Due::Fillet && std::ranges::any_of(piece, [&](const Run* r) {
-                                  return r->standing >= 0 && !is_flat(*r, 1 - r->standing);
+                                  return r->standing >= 0 && !is_on_flat(*r);
                               });
         double length = length_of(piece), filled = 0; // by what lies in the corners at its ends
         for (const Run& w : m_runs)
             if (w.is_welded &&
-                std::ranges::any_of(piece, [&](const Run* r) { return r->face == w.face && go_on(*r, w); }))
+                std::ranges::any_of(piece, [&](const Run* r) { return r->side == w.side && go_on(*r, w); }))
                 filled += w.length;
         if (filled < length) length += filled;
         return is_at_most(length, (runs_out ? short_weld : scrap) * m_fit.leg);
@@ -379,10 +373,7 @@ class Pair {
         return r.is_end || (r.standing >= 0 && end_crossed(r, 1 - r.standing) > 0);
     }
     double end_crossed(const Spot& s, int plate) const { // and no slim side of a tube
-        return is_end(plate, s.face[plate]) ? m_stands.end_crossed(s, plate) : 0;
-    }
-    bool is_end(int plate, int face) const {
-        return Needed::is_end(m_bodies[plate]->sides[static_cast<std::size_t>(face)]);
+        return s.side[plate]->is_end() ? m_stands.end_crossed(s, plate) : 0;
     }
     // And not that of a tube, which looks to all sides. What the weld along a side beside it has left belongs to it.
     bool is_narrow_end(const Runs& piece) {
@@ -403,7 +394,7 @@ class Pair {
         const auto is_left = [&](const Runs& side) {
             double welded = 0;
             for (const Run& w : m_runs)
-                if (w.is_welded && std::ranges::count(side, w.face, &Run::face)) welded += w.length;
+                if (w.is_welded && std::ranges::count(side, w.side, &Run::side)) welded += w.length;
             return is_scrap(side, Due::Line) && welded > 2 * length_of(side);
         };
         return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&
@@ -432,21 +423,21 @@ class Pair {
         if (pieces.empty()) return {};
         Corner corner;
         corner.due = due;
-        std::array<std::vector<int>, 2> faces;
-        std::map<int, double> sides; // how long each is, whatever it stands on
+        std::array<Sides, 2> faces;
+        std::map<const Side*, double> sides; // how long each is, whatever it stands on
         for (const Runs& piece : pieces) {
             corner.place.length += true_length(piece);
             for (const Run* r : piece) {
-                sides[r->face[first]] += r->length;
+                sides[r->side[first]] += r->length;
                 for (const int i : both)
                     std::ranges::copy_if(r->beside[i], std::back_inserter(faces[i]),
-                                         [&](int f) { return !std::ranges::count(faces[i], f); });
+                                         [&](const Side* f) { return !std::ranges::count(faces[i], f); });
             }
         }
         std::erase_if(sides, [&](const auto& side) { return is_at_most(side.second, scrap * m_fit.leg); });
         const auto long_sides = sides | std::views::keys;
-        corner.side = tags_of(faces[first], first), corner.ground = tags_of(faces[1 - first], 1 - first);
-        corner.long_sides = tags_of({long_sides.begin(), long_sides.end()}, first);
+        corner.side = tags_of(faces[first]), corner.ground = tags_of(faces[1 - first]);
+        corner.long_sides = tags_of({long_sides.begin(), long_sides.end()});
         corner.place.middle = std::ranges::max(std::ranges::max(pieces, {}, length_of), {}, &Run::length)->at;
         return corner;
     }
@@ -456,7 +447,7 @@ class Pair {
         const auto add_end = [&](const Spot& s, const Vector3& on) {
             const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
             const auto way_on = [&](int i) {
-                const PointNormal end = *m_plates[i]->nearest(s.face[i], s.root + on * (2 * s.length), HUGE_VAL);
+                const PointNormal end = *s.side[i]->nearest(s.root + on * (2 * s.length));
                 return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
             };
             if (std::ranges::any_of(corner, [&](const Run* r) {
@@ -473,33 +464,31 @@ class Pair {
     }
     // The toes may lie beside the face below the root. Where that is rounded, the sides of a post that hang over it
     // belong to the weld, too.
-    std::array<std::vector<int>, 2> faces_round(const Spot& s) {
-        std::array<std::vector<int>, 2> faces{std::vector{s.face[0]}, {s.face[1]}};
-        if (s.standing < 0) return faces;
+    std::array<Sides, 2> sides_round(const Spot& s) {
+        std::array<Sides, 2> sides{Sides{s.side[0]}, {s.side[1]}};
+        if (s.standing < 0) return sides;
         const auto go_round = [&](int plate) {
-            std::vector<int>& own = faces[plate];
+            Sides& own = sides[plate];
             for (std::size_t k = 0; k < own.size(); ++k)
-                for (int f = 0; f < m_plates[plate]->faces(); ++f)
-                    if (!std::ranges::count(own, f) && m_plates[plate]->hang_together(own[k], f) &&
-                        goes_on_in(s, plate, f))
-                        own.push_back(f);
+                for (const Side& f : m_plates[plate]->sides)
+                    if (!std::ranges::count(own, &f) && own[k]->hangs_on(f) && goes_on_in(s, plate, f))
+                        own.push_back(&f);
         };
         const int ground = 1 - s.standing;
-        if (const auto below = m_stands.low_side(s)) faces[s.standing].push_back(*below);
+        if (const Side* below = m_stands.low_side(s)) sides[s.standing].push_back(below);
         go_round(ground);
-        if (std::ranges::any_of(faces[ground], [&](int f) { return !m_plates[ground]->is_flat(f); }))
-            go_round(s.standing);
-        return faces;
+        if (!std::ranges::all_of(sides[ground], &Side::is_flat)) go_round(s.standing);
+        return sides;
     }
-    bool goes_on_in(const Spot& s, int plate, int face) {
-        const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
+    bool goes_on_in(const Spot& s, int plate, const Side& side) {
+        const auto near = side.nearest(s.root);
         const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
         if (!near) return false;
-        const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
+        const Point3 top = side.nearest(s.root + up * m_fit.leg)->point;
         const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
         if (plate != s.standing)
             return (dot(near->normal, up) > hardly || (dot(near->normal, out) < -mostly && rises)) &&
-                   has_room(plate, face);
+                   has_room(plate, side);
         if (!rises || m_plates[1 - plate]->is_near(top, m_fit.play())) return false; // or lies on another wall
         // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
         // which all these faces end.
@@ -507,24 +496,20 @@ class Pair {
         if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
             return false;
         const Stand& stand = m_stands.of(s);
-        const auto is_hole = [&](const Loop& l) {
-            return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
-        };
-        const auto is_inside = [&](int f) { return m_plates[plate]->is_wall_of_hole(f, s.way[plate]); };
+        const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
+        const auto is_inside = [&](const Side& f) { return IsWallOfHole(*m_plates[plate], f, s.way[plate]); };
         return std::abs(dot(near->normal, up)) < mostly && stand.outline &&
-               std::ranges::none_of(stand.all->loops(), is_hole) &&
-               std::abs(dot(near->normal, cross(stand.outline->across, up))) < mostly && has_room(plate, face) &&
-               (!is_inside(face) || is_inside(s.face[plate]));
+               std::ranges::none_of(stand.all->loops, is_hole) &&
+               std::abs(dot(near->normal, cross(stand.outline->across, up))) < mostly && has_room(plate, side) &&
+               (!is_inside(side) || is_inside(*s.side[plate]));
     }
     // For a toe beside the other plate: it comes near that, and is not covered by it.
-    bool has_room(int plate, int face) const {
-        const Skin &own = *m_plates[plate], &other = *m_plates[1 - plate];
-        return own.share_near(face, other, m_fit.leg) > 0 &&
-               own.share_near(face, other, m_fit.most_play()) <= most_covered;
+    bool has_room(int plate, const Side& side) const {
+        const Plate& other = *m_plates[1 - plate];
+        return side.share_near(other, m_fit.leg) > 0 && side.share_near(other, m_fit.most_play()) <= most_covered;
     }
 
-    std::array<const Plate*, 2> m_bodies;
-    std::array<const Skin*, 2> m_plates;
+    Plates m_plates;
     Fit m_fit;
     std::vector<Run> m_runs;
     Stands m_stands;
@@ -536,9 +521,7 @@ class Pair {
 };
 } // namespace
 
-OpenCorners CornersBetween(const std::array<const Plate*, 2>& plates, const Fit& fit, const Standing& standing,
-                           const Butted& butted, Around& around) {
-    const auto skin = [&](int i) -> const Skin& { return around.skins.of(plates[i]->body); };
-    return Pair(plates, skin(0), skin(1), fit, around).corners(standing, butted);
+OpenCorners CornersBetween(PlateSearch& search, const Plates& plates, const Standing& standing, const Butted& butted) {
+    return Pair(search, plates).corners(standing, butted);
 }
 } // namespace KYR::Weld::Needed

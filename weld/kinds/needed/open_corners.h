@@ -1,8 +1,7 @@
 // Which corners between two plates are open, and what is due in each. This is told from the solids alone.
 #pragma once
-#include "weld/kinds/needed/hollows.h"
 #include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/plate_sides.h"
+#include "weld/kinds/needed/plate_search.h"
 
 namespace KYR::Weld::Needed {
 struct OpenCorners {
@@ -21,5 +20,5 @@ struct Butted { // end to end, as for a groove weld
     bool are_in_line = false;
     tag_list ends{}; // where that is a joint
 };
-OpenCorners CornersBetween(const std::array<const Plate*, 2>&, const Fit&, const Standing&, const Butted&, Around&);
+OpenCorners CornersBetween(PlateSearch&, const Plates&, const Standing&, const Butted&);
 } // namespace KYR::Weld::Needed

@@ -72,10 +72,7 @@ std::vector<PlatePair> judged(const std::vector<Item>& items, std::string_view w
     for (std::size_t i = 0; i < told.size(); ++i) answers[order[i]] = std::move(told[i]);
     return in_one(answers);
 }
-template <class Judge>
-std::vector<PlatePair> pairs_judged(PlateSearch& search, const std::vector<Together>& pairs, const Judge& judge) {
-    for (const Together& pair : pairs) // once, and not in each copy of the process
-        for (const Plate* plate : pair.plates) search.skin(*plate);
+template <class Judge> std::vector<PlatePair> pairs_judged(const std::vector<Together>& pairs, const Judge& judge) {
     const std::vector<PlatePair> found = judged(pairs, "pairs", [&](const Together& pair) {
         return look_at(*pair.plates[0], *pair.plates[1], [&] { return judge(pair); });
     });
@@ -90,7 +87,7 @@ std::vector<PlatePair> pairs_that_meet(PlateSearch& search) {
         for (std::size_t j = i + 1; j < plates.size(); ++j)
             if (lie_near(plates[i].box, plates[j].box, std::max(search.fit.leg, search.fit.play())))
                 near.push_back({{&plates[i], &plates[j]}});
-    return pairs_judged(search, near, [&](const Together& t) { return met_by(search, *t.plates[0], *t.plates[1]); });
+    return pairs_judged(near, [&](const Together& t) { return met_by(search, *t.plates[0], *t.plates[1]); });
 }
 // Those of them with corners beside one of the welds.
 std::vector<const PlatePair*> pairs_beside(const tag_list& welds, const std::vector<PlatePair>& pairs, const Fit& fit) {
@@ -103,10 +100,6 @@ std::vector<const PlatePair*> pairs_beside(const tag_list& welds, const std::vec
             beside.push_back(&pair);
     }
     return beside;
-}
-PlateSearch search_among(const tag_list& plates, double leg) {
-    const double to_kernel = scale_of(PartAtWork()).to_kernel;
-    return {to_kernel, {std::min(leg * to_kernel, 0.03)}, plates};
 }
 } // namespace
 
@@ -128,7 +121,7 @@ void PlatePair::unpack(std::string_view& in) {
 static std::vector<PlatePair> find_pairs(const tag_list& tags, double leg, std::set<std::set<tag_t>> with_joint) {
     if (tags.empty()) return {};
     const UNDO_scope only_looking("plate pairs");
-    PlateSearch search = search_among(tags, leg);
+    PlateSearch search(tags, leg);
     search.with_joint = std::move(with_joint);
     for (const tag_t t : tags)
         if (const auto n = SeenFromWork(t); n && !IsStandardPart(t))
@@ -167,7 +160,7 @@ std::vector<PlatePair> FindPairsWithoutJoint(const tag_list& plates, double leg)
 std::vector<PlatePair> FindOpenBeside(const tag_list& welds, const std::vector<PlatePair>& pairs, const tag_list& tags,
                                       double leg) {
     const UNDO_scope only_looking("plate pairs");
-    PlateSearch search = search_among(tags, leg);
+    PlateSearch search(tags, leg);
     const std::vector<const PlatePair*> before = pairs_beside(welds, pairs, search.fit);
     std::set<tag_t> met;
     for (const PlatePair* pair : before) met.insert({pair->plate, pair->other});
@@ -180,7 +173,7 @@ std::vector<PlatePair> FindOpenBeside(const tag_list& welds, const std::vector<P
         near.push_back({{first, second}, pair});
     }
     std::vector<PlatePair> open =
-        pairs_judged(search, near, [&](const Together& t) { return open_still(search, *t.before, t.plates); });
+        pairs_judged(near, [&](const Together& t) { return open_still(search, *t.before, t.plates); });
     for (PlatePair& pair : open) to_part_units(pair, search.to_kernel);
     return open;
 }

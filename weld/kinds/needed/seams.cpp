@@ -20,12 +20,12 @@ static bool is_bottom_of_hole(const Side& face, const Plate& plate) {
     });
 }
 bool is_end(const Plate& plate, const Joints::Foot& foot) {
-    return std::ranges::all_of(sides_of(plate, foot.faces),
-                               [&](const Side* s) { return is_end(*s) && !is_bottom_of_hole(*s, plate); });
+    return std::ranges::all_of(plate.sides_of(foot.faces),
+                               [&](const Side* s) { return s->is_end() && !is_bottom_of_hole(*s, plate); });
 }
 bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
     const auto is_flat = [](const Plate& own, const Joints::Foot& foot) {
-        return std::ranges::all_of(sides_of(own, foot.faces),
+        return std::ranges::all_of(own.sides_of(foot.faces),
                                    [&](const Side* s) { return s->is_flat && !is_bottom_of_hole(*s, own); });
     };
     return std::ranges::any_of(feet,
@@ -80,9 +80,7 @@ double breadth_of(const Side& s) { // of the ring round a hole or a disc, too
     return RectangleLike(s.size().amount, s.size().periphery).thickness;
 }
 double slimness_of(const Side& s, const Plate& plate) { // how much broader it is than the plate is thick, on the whole
-    double surface = 0;
-    for (const Side& side : plate.sides) surface += side.size().amount;
-    return breadth_of(s) * surface / (2 * plate.volume());
+    return breadth_of(s) * plate.surface / (2 * plate.volume);
 }
 struct Across { // a narrow side: its other long edge, and what it leads into there
     BV_ENTITY_t edge;
@@ -105,7 +103,7 @@ struct FootBorder { // of a plate, but for the insides of tubes
     double length = 0;
 
     FootBorder(const Plate& plate, const Joints::Foot& foot, const Fit& fit) {
-        const Sides faces = sides_of(plate, foot.faces);
+        const Sides faces = plate.sides_of(foot.faces);
         for (const Side* f : faces)
             for (const BV_ENTITY_t e : f->edges)
                 for (const Side& s : plate.sides)
@@ -116,7 +114,7 @@ struct FootBorder { // of a plate, but for the insides of tubes
 
   private:
     static bool is_bend(const Side& rounding, const Plate& plate, double wide) { // of a sheet, and no broken edge
-        return metal_behind(plate, rounding.middle.point, rounding.middle.normal) < wide;
+        return plate.metal_behind(rounding.middle.point, rounding.middle.normal) < wide;
     }
     void add(const Side& side, BV_ENTITY_t edge, double off) {
         edges.push_back(edge);
@@ -139,7 +137,7 @@ struct Place {
     Point3 on;
 
     Vector3 out() const { return side->finder.nearest(on)->normal; }
-    bool is_hollow() const { return !side->is_flat && Needed::is_hollow(*side); }
+    bool is_hollow() const { return side->is_hollow(); }
     Vector3 along() const { return IntoFace(edge, side->face, on); }
     bool winds_round() const { // by more than a rounding between two flats
         return !side->is_flat && Rail(CurveEvaluator(edge)).turn() > 100;
@@ -159,14 +157,13 @@ bool is_closed_by_groove(const Place& a, const Place& b) {
 double wall_beside(const Plate& plate, const Place& place, const Vector3& out) {
     constexpr double farthest = 0.01;
     for (double beside = aside;; beside *= 2) {
-        const auto far = far_side(plate, place.on + place.along() * beside, out);
-        if (!far || beside > farthest ||
-            dot(BVP_FACE_evaluate_normal(far->entity, far->point), out) < -std::sin(15 * degrees))
-            return far ? far->t : 0;
+        const Skin::Hit far = plate.first_along(place.on + place.along() * beside - out * touching, -out, true);
+        if (!far.on || beside > farthest || dot(far.on->normal, out) < -std::sin(15 * degrees))
+            return far.on ? far.way + touching : 0;
     }
 }
-void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places,
-             const Vector3& along, double length) {
+void measure(Seam& seam, const Plates& plates, const std::array<Place, 2>& places, const Vector3& along,
+             double length) {
     seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999 || // or roundings in line, of which one is tighter
                      dot(places[0].along(), places[1].along()) < -0.9999;
     Vector3 out = places[0].out() + places[1].out();
@@ -174,26 +171,25 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
     const Point3& top = places[dot(places[1].on - places[0].on, out) > 0].on;
     const Point3 above = top + out * aside;
     const bool is_outside =
-        std::ranges::none_of(plates, [&](const Plate* p) { return metal_behind(*p, above, -out) > 0; });
+        std::ranges::none_of(plates, [&](const Plate* p) { return p->metal_behind(above, -out) > 0; });
     seam.stretches.push_back({{above, out}, length, is_outside});
     for (const int k : both) {
         const auto& [edge, side, on] = places[k];
         const double deep = wall_beside(*plates[k], places[k], out);
         const auto& [middle, up] = PointNormal{side->middle.point, side->middle.normal};
-        seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out())
-                                              : metal_behind(*plates[k], middle, up));
+        seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out()) : plates[k]->metal_behind(middle, up));
         Vector3 corner = places[k].along() - out;
         VEC3_unitize(corner);
         seam.behind[k].push_back({on - out * deep, corner, along});
         seam.edge[k] = std::max(seam.edge[k], BVP_EDGE_GetLength(edge));
     }
 }
-bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double reach) {
-    return std::ranges::any_of(welds,
-                               [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {reach})); });
-}
 std::vector<Seam> all_seams(const Touch& touch) {
-    const auto& [plates, feet, welds, fit, torch] = touch;
+    const auto& [search, plates, feet, welds] = touch;
+    const Fit& fit = search.fit;
+    const auto are_welded_at = [&](const Point3& p) {
+        return std::ranges::any_of(welds, [&](const Neighbour& n) { return search.skin(n).is_near(p, fit.play()); });
+    };
     std::vector<Seam> seams;
     for (const std::array<Joints::Foot, 2>& touching : feet) {
         const std::array borders{FootBorder(*plates[0], touching[0], fit), FootBorder(*plates[1], touching[1], fit)};
@@ -207,8 +203,7 @@ std::vector<Seam> all_seams(const Touch& touch) {
                 const BV_range_r beside = BV_range(opposite.edges, p, {fit.play() + fit.leg});
                 if (!beside) continue;
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
-                if (beside.distance > fit.play() + border.aside[i] + opposite.aside[j] || is_near(welds, p, fit.play()))
-                    continue;
+                if (beside.distance > fit.play() + border.aside[i] + opposite.aside[j] || are_welded_at(p)) continue;
                 std::array places{Place{border.edges[i], border.beyond[i], p},
                                   Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
                 const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
@@ -243,7 +238,7 @@ bool is_narrow(const Seam& s, const Touch& t) {
 }
 bool is_covered(const Seam& s, const Touch& t) { // as below plates that both lie on a third one
     return std::ranges::all_of(s.stretches, [&](const SeamPart& part) {
-        return !t.torch.GetsFirstTo(part.above.point, part.above.normal, {t.plates[0]->tag, t.plates[1]->tag}, t.fit);
+        return !t.search.is_first_open_to(part.above.point, part.above.normal, t.plates);
     });
 }
 // A further plate that lies on both sides is put on later, but a rail beside a post that ends at the cap of that leaves
@@ -252,7 +247,7 @@ bool lies_below(const Seam& s, const Touch& t) {
     const std::size_t amid = s.stretches.size() / 2;
     const auto& [above, out] = s.stretches[amid].above;
     const auto is_filled = [&](int k) { // a little above that side
-        const Point3 p = above + (s.behind[k][amid].corner + out) * t.fit.leg;
+        const Point3 p = above + (s.behind[k][amid].corner + out) * t.search.fit.leg;
         return NeighboursOf({t.plates[0]->tag, t.plates[1]->tag}, {p, p}).fill(p);
     };
     return is_filled(0) == is_filled(1);
@@ -263,7 +258,7 @@ template <class Test> bool ends_behind(const Seam& s, const Touch& t, const Test
     const auto lies_there = [&](const FarSide& p) {
         return std::ranges::any_of(t.plates[k]->sides, [&](const Side& side) {
             if (!is_such(side)) return false;
-            const auto near = side.finder.nearest(p.point, t.fit.play());
+            const auto near = side.finder.nearest(p.point, t.search.fit.play());
             return near && dot(near->normal, p.corner) > 0;
         });
     };
@@ -277,7 +272,7 @@ bool is_wall_of_plate(const Seam& s, const Touch& t) {
     const std::size_t ends = behind.size() / 4;
     const std::span amid = std::span(behind).subspan(ends, behind.size() - 2 * ends);
     const auto is_closed_in = [&](const FarSide& p) {
-        return t.torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
+        return t.search.is_closed_in(p.point + p.corner * aside, p.corner, p.along);
     };
     const auto is_within_frame = [&](const Side& side) {
         return std::ranges::any_of(t.plates[s.thinner()]->sides, [&](const Side& foot) {
@@ -298,7 +293,7 @@ bool is_held_behind(const Seam& s, const Touch& t, const std::vector<Corner>& co
     };
     const auto ends_at_weld = [&](const FarSide& p) {
         return std::ranges::any_of(t.welds, [&](const Neighbour& n) {
-            return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {t.fit.play()});
+            return (may_be_fillet || IsGrooveWeld(n)) && t.search.skin(n).is_near(p.point, t.search.fit.play());
         });
     };
     return std::ranges::any_of(s.behind[s.thinner()], ends_at_weld) || (may_be_fillet && ends_behind(s, t, has_fillet));
@@ -332,7 +327,7 @@ double length_outside(const Chain& chain) {
         for (const SeamPart& part : s.stretches) length += part.is_outside ? part.length : 0;
     return length;
 }
-Corner groove_along(const Chain& chain, const std::array<const Plate*, 2>& plates) {
+Corner groove_along(const Chain& chain, const Plates& plates) {
     Corner groove;
     groove.wall = HUGE_VAL;
     const bool has_flats = std::ranges::any_of(chain, &Seam::is_flat); // between them corners may be thinner
@@ -393,8 +388,9 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
                is_held_behind(s, touch, corners, is_butted);
     });
     Seams found{.leaves_corners = leave_corners(seams)};
-    const double scrap = std::ranges::any_of(touch.welds, IsGrooveWeld) ? touch.fit.leg / 2 : 0; // that these have left
-    std::vector<Chain> chains = chains_of(seams, touch.fit.play());
+    const double scrap =
+        std::ranges::any_of(touch.welds, IsGrooveWeld) ? touch.search.fit.leg / 2 : 0; // that these have left
+    std::vector<Chain> chains = chains_of(seams, touch.search.fit.play());
     for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
         std::erase_if(chain, [&](const Seam& s) { return are_covered(s) && !(goes_on && lies_below(s, touch)); });
@@ -410,7 +406,7 @@ Seams SeamsBetween(const Touch& touch, const std::vector<Corner>& corners, bool 
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
-            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.fit.play(); });
+            chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + touch.search.fit.play(); });
     }
     return found;
 }
@@ -420,9 +416,9 @@ std::vector<Corner> RimsBetween(const Touch& touch) {
         return !s.is_flush || std::ranges::none_of(s.stretches, &SeamPart::is_outside) || is_covered(s, touch);
     });
     std::vector<Corner> grooves;
-    for (const Chain& chain : chains_of(rims, touch.fit.play())) {
+    for (const Chain& chain : chains_of(rims, touch.search.fit.play())) {
         grooves.push_back(groove_along(chain, touch.plates));
-        grooves.back().wall = std::min(grooves.back().wall, touch.fit.leg);
+        grooves.back().wall = std::min(grooves.back().wall, touch.search.fit.leg);
     }
     return grooves;
 }

@@ -1,9 +1,7 @@
 // Ends that are cut to each other, as in a mitre, take groove welds round their outside, and so does a flush lid.
 #pragma once
-#include "weld/kinds/joint/search.h"
-#include "weld/kinds/needed/hollows.h"
 #include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/plate_sides.h"
+#include "weld/kinds/needed/plate_search.h"
 
 namespace KYR::Weld::Needed {
 bool is_end(const Plate&, const Joints::Foot&);
@@ -17,11 +15,10 @@ struct Seams {
     bool leaves_corners = false;
 };
 struct Touch { // of two plates
-    std::array<const Plate*, 2> plates;
+    PlateSearch& search;
+    Plates plates;
     const Joints::Feet& feet;
     const std::vector<Neighbour>& welds; // between them
-    const Fit& fit;
-    Torch& torch;
 };
 Seams SeamsBetween(const Touch&, const std::vector<Corner>& corners, bool is_butted);
 // A groove a leg deep round the edges of plates that lie on each other, for those that have nothing else.

@@ -1,18 +1,115 @@
-// Cuts plates a little above what they stand on.
+// Cuts plates a little above what they stand on, and puts the stretches together in which a plane cuts their sides.
 #include "weld/kinds/needed/stands.h"
 #include "host/math/unit.h"
 #include <algorithm>
+#include <numeric>
 
 namespace KYR::Weld::Needed {
+static std::vector<Loop> loops_of(const std::vector<Cut>& cuts, const Vector3& up) {
+    constexpr double beside = 5e-5; // faces are divided each for itself
+    std::vector<Box3> starts, ends;
+    for (const Cut& c : cuts) starts.push_back({c.from, c.from}), ends.push_back({c.to, c.to});
+    std::vector<int> group(cuts.size());
+    std::iota(group.begin(), group.end(), 0);
+    const auto root = [&](int i) {
+        while (group[i] != i) i = group[i] = group[group[i]];
+        return i;
+    };
+    BoxTree::each_near_pair(
+        BoxTree(ends), BoxTree(starts), [] { return beside; }, [&](int i, int j) { group[root(i)] = root(j); });
+    std::vector<Loop> all(cuts.size());
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        const Cut& c = cuts[i];
+        Loop& loop = all[static_cast<std::size_t>(root(static_cast<int>(i)))];
+        loop.cuts.push_back(c);
+        grow(loop.box, c.from);
+        grow(loop.box, c.to);
+        loop.length += distance(c.from, c.to);
+        loop.area += dot(up, cross(c.from - cuts[0].from, c.to - cuts[0].from)) / 2;
+    }
+    std::erase_if(all, [](const Loop& l) { return l.cuts.empty(); });
+    return all;
+}
+static bool lies_in(const Box3& a, const Box3& b) {
+    return FACETOPS_ask_is_pt_in_box_3d(a.lo, b) && FACETOPS_ask_is_pt_in_box_3d(a.hi, b);
+}
+
+static Vector3 diagonal_of(const Loop& loop) {
+    const auto farthest = [&](const Point3& from) {
+        return std::ranges::max(loop.cuts, {}, [&](const Cut& c) { return distance(c.from, from); }).from;
+    };
+    const Point3 end = farthest(loop.cuts[0].from);
+    return farthest(end) - end;
+}
+// Most of the border of a plate runs along it.
+static Vector3 way_along(const Loop& loop) {
+    Vector3 along = diagonal_of(loop);
+    for (int i = 0; i < 5; ++i) {
+        const Vector3 near = std::exchange(along, {});
+        for (const Cut& c : loop.cuts) // as long together, in however many cuts
+            along = along + (c.to - c.from) * (dot(c.to - c.from, near) / distance(c.from, c.to));
+        VEC3_unitize(along);
+    }
+    return along;
+}
+
+Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
+    : loops(loops_of(plate.cut(on_plane, up), up)) {
+    for (Loop& loop : loops) {
+        if (loop.is_hole()) continue;
+        double area = loop.area, round = loop.length;
+        std::vector<Loop*> holes;
+        for (Loop& hole : loops)
+            if (hole.is_hole() && lies_in(hole.box, loop.box)) {
+                holes.push_back(&hole);
+                area += hole.area, round += hole.length;
+            }
+        loop.is_upright = plate.volume > 4 * area * area / round;
+        for (Loop* hole : holes) hole->is_upright = loop.is_upright;
+        Rectangle section = RectangleLike(area, round);
+        double upright = 0; // the rounding beside a flat side leans only there
+        for (const Cut& c : loop.cuts)
+            upright += distance(c.from, c.to) * (c.side->is_flat ? length(cross(up, c.normal)) : 1) / loop.length;
+        const bool is_straight = section.length < 1.1 * length(diagonal_of(loop));
+        loop.thickness = section.thickness *= upright; // a plate that leans is thinner than its foot
+        const double height = plate.volume / area; // of a bar, whatever side it turns to the other plate, two are small
+        if (is_straight && section.is_of_plate() && Rectangle{height, loop.thickness}.is_of_plate())
+            loop.across = cross(up, way_along(loop));
+    }
+}
+const Loop* Outline::at(const Point3& p, const Side* side) const {
+    const Loop* nearest = nullptr;
+    double least = HUGE_VAL;
+    for (const Loop& loop : loops)
+        for (const Cut& c : loop.cuts) {
+            if (side && c.side != side) continue;
+            if (const double d = distance(p, nearest_between(c.from, c.to, p)); d < least) least = d, nearest = &loop;
+        }
+    return nearest;
+}
+bool IsWallOfHole(const Plate& plate, const Side& side, const Vector3& axis) {
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    for (const Facet& f : side.facets)
+        for (const Point3& p : f.corner)
+            low = std::min(low, dot(p - Point3{}, axis)), high = std::max(high, dot(p - Point3{}, axis));
+    return std::ranges::any_of(std::array{0.5, 0.1, 0.9, 0.3, 0.7}, [&](double share) {
+        const Point3 on = Point3{} + axis * (low + (high - low) * share);
+        return std::ranges::any_of(loops_of(plate.cut(on, axis), axis),
+                                   [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); });
+    });
+}
+
+// ---- how much of it rests on the other ----------------------------------------------------------------------------
+
 const Stand& Stands::of(const Spot& s) {
-    const Stand* stand = above(s, s.face[s.standing]);
+    const Stand* stand = above(s, *s.side[s.standing]);
     if (!stand)
-        if (const auto low = low_side(s)) stand = above(s, *low);
+        if (const Side* low = low_side(s)) stand = above(s, *low);
     return stand ? *stand : m_none;
 }
-const Stand* Stands::above(const Spot& s, int side) {
+const Stand* Stands::above(const Spot& s, const Side& side) {
     const Vector3& up = s.normal[1 - s.standing];
-    std::vector<Cutting>& known = m_known[{s.standing, s.face[1 - s.standing]}];
+    std::vector<Cutting>& known = m_known[{s.standing, s.side[1 - s.standing]}];
     for (double above = m_fit.leg / 2; above > m_fit.leg / 20; above /= 3) { // it may be very thin
         const Point3 p = s.root + up * above;
         auto own = std::ranges::find_if(known, [&](const Cutting& k) { // on a rounding each place has its own
@@ -20,7 +117,7 @@ const Stand* Stands::above(const Spot& s, int side) {
         });
         if (own == known.end())
             own = known.insert(own, {p, up, std::make_unique<Outline>(*m_plates[s.standing], p, up), {}});
-        if (const Loop* loop = own->outline->at(p, side)) {
+        if (const Loop* loop = own->outline->at(p, &side)) {
             const auto [stand, is_new] = own->stands.try_emplace(loop, Stand{loop, own->outline.get()});
             if (is_new) stand->second.covered = covered(*loop, s, up * above);
             return &stand->second;
@@ -29,22 +126,21 @@ const Stand* Stands::above(const Spot& s, int side) {
     return nullptr;
 }
 // The toe of an angle is flat for a little way, and then round.
-std::optional<int> Stands::low_side(const Spot& s) const {
-    const Skin& plate = *m_plates[s.standing];
-    const int side = s.face[s.standing];
-    const auto is_at_root = [&](int f) {
-        const auto near = plate.nearest(f, s.root, m_fit.play());
+const Side* Stands::low_side(const Spot& s) const {
+    const Side& side = *s.side[s.standing];
+    const auto is_at_root = [&](const Side& f) {
+        const auto near = f.nearest(s.root, m_fit.play());
         return near && dot(near->normal, s.way[s.standing]) > -hardly;
     };
-    if (plate.is_flat(side) || is_at_root(side)) return {};
-    for (int f = 0; f < plate.faces(); ++f)
-        if (plate.hang_together(f, side) && is_at_root(f)) return f;
-    return {};
+    if (side.is_flat || is_at_root(side)) return nullptr;
+    for (const Side& f : m_plates[s.standing]->sides)
+        if (f.hangs_on(side) && is_at_root(f)) return &f;
+    return nullptr;
 }
 double Stands::end_crossed(const Spot& s, int plate) const {
-    if (!m_plates[plate]->is_flat(s.face[plate])) return 0;
+    if (!s.side[plate]->is_flat) return 0;
     const Vector3& out = s.normal[plate];
-    const double off = dot(s.root - m_plates[plate]->nearest(s.face[plate], s.root, HUGE_VAL)->point, out);
+    const double off = dot(s.root - s.side[plate]->nearest(s.root)->point, out);
     const Point3 below = s.root - out * (off + m_fit.leg / 20); // also where the face ends before, and in thin walls
     const Outline end(*m_plates[plate], below, out);
     constexpr double aslant = 0.45; // as that of a stair's string
@@ -62,25 +158,23 @@ double Stands::end_crossed(const Spot& s, const Loop* plate, double across) cons
 }
 
 // Its foot is rounded, too.
-std::optional<int> Stands::round_foot(const Spot& s, const Vector3& up) const {
-    const Skin& plate = *m_plates[s.standing];
-    for (int f = 0; f < plate.faces(); ++f)
-        if (!plate.is_flat(f))
-            if (const auto foot = plate.nearest(f, s.root, m_fit.leg / 4);
+const Side* Stands::round_foot(const Spot& s, const Vector3& up) const {
+    for (const Side& f : m_plates[s.standing]->sides)
+        if (!f.is_flat)
+            if (const auto foot = f.nearest(s.root, m_fit.leg / 4);
                 foot && dot(foot->normal, up) < -mostly * length(up))
-                return f;
-    return {};
+                return &f;
+    return nullptr;
 }
 double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const {
-    const Skin &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
-    if (const int below = s.face[1 - s.standing]; !ground.is_flat(below)) {
-        const auto foot = round_foot(s, up);
+    const Plate &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
+    if (const Side& below = *s.side[1 - s.standing]; !below.is_flat) {
+        const Side* foot = round_foot(s, up);
         const double gap = m_fit.most_play(); // no shell stands on its fin
-        const bool rests =
-            foot ? plate.share_near(*foot, ground, gap) > ground.share_near(below, plate, gap) / 4 : loop.is_upright;
+        const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : loop.is_upright;
         return rests ? loop.length : 0;
     }
-    const Box3 near = FACETOPS_increase_box_3d(ground.plate().box, m_fit.most_play());
+    const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play());
     double rests = 0;
     for (const Cut& c : loop.cuts) { // of a long plate only what lies there is asked
         const Point3 start = c.from - up, end = c.to - up;

@@ -1,11 +1,33 @@
-// Which plate stands on the other one, and where its narrow ends are. In metres.
+// The outline of a plate where it stands on another one: it tells the sides of a plate from its narrow ends and from
+// the walls of its holes, and how much of it rests there. In metres.
 #pragma once
-#include "weld/kinds/needed/outline.h"
 #include "weld/kinds/needed/walk.h"
 #include <map>
 #include <memory>
 
 namespace KYR::Weld::Needed {
+struct Loop {
+    std::vector<Cut> cuts{};
+    Box3 box = empty_box;
+    double length = 0, area = 0; // area: below 0 for the border of a hole
+    Vector3 across{}; // of a plate much longer than thick; its ends lie along that. 0: it has none, as a bar, tube or
+                      // profile
+    double thickness = 0;
+    bool is_upright = false; // much higher than thick
+
+    bool is_hole() const { return area < 0; }
+    bool is_border_of(const Side& side) const { return std::ranges::count(cuts, &side, &Cut::side) > 0; }
+};
+struct Outline {
+    Outline(const Plate&, const Point3& on_plane, const Vector3& up);
+    // The nearest, or that of the nearest stretch of a side; null: the plate, or the side, doesn't reach up to there.
+    const Loop* at(const Point3&, const Side* = nullptr) const;
+
+    std::vector<Loop> loops;
+};
+// Square to that axis the plate closes round the side somewhere.
+bool IsWallOfHole(const Plate&, const Side&, const Vector3& axis);
+
 struct Stand {                     // of a plate on the other
     const Loop* outline = nullptr; // null: the plate is too thin there
     const Outline* all = nullptr;  // that belongs to
@@ -20,14 +42,14 @@ struct Stand {                     // of a plate on the other
     // A hole counts for the whole of the plate only where it is most of the foot, as in tubes and rings.
     bool is_at_small_hole() const {
         return outline && outline->is_hole() &&
-               std::ranges::any_of(all->loops(), [&](const Loop& l) { return outline->length < 0.45 * l.length; });
+               std::ranges::any_of(all->loops, [&](const Loop& l) { return outline->length < 0.45 * l.length; });
     }
 };
 class Stands { // each looked up once
   public:
-    Stands(const Skin& a, const Skin& b, const Fit& fit) : m_plates{&a, &b}, m_fit(fit) {}
-    const Stand& of(const Spot&);                   // of the plate that stands there
-    std::optional<int> low_side(const Spot&) const; // of that plate, below the rounding that the weld reaches
+    Stands(const Plates& plates, const Fit& fit) : m_plates(plates), m_fit(fit) {}
+    const Stand& of(const Spot&);            // of the plate that stands there
+    const Side* low_side(const Spot&) const; // of that plate, below the rounding that the weld reaches; null: none
     // How thick the plate is whose narrow end the corner runs across. 0: it runs across none.
     double end_crossed(const Spot&, int plate) const;
     double end_crossed(const Spot&, const Loop* plate, double across = mostly) const;
@@ -39,13 +61,14 @@ class Stands { // each looked up once
         std::unique_ptr<Outline> outline;
         std::map<const Loop*, Stand> stands;
     };
-    const Stand* above(const Spot&, int side); // null: the side doesn't reach up to there
+    const Stand* above(const Spot&, const Side&); // null: the side doesn't reach up to there
     double covered(const Loop&, const Spot&, const Vector3& up) const;
-    std::optional<int> round_foot(const Spot&, const Vector3& up) const;
+    const Side* round_foot(const Spot&, const Vector3& up) const;
 
-    std::array<const Skin*, 2> m_plates;
+    Plates m_plates;
     Fit m_fit;
-    std::map<std::pair<int, int>, std::vector<Cutting>> m_known; // of which plate, above which face of the other
+    std::map<std::pair<int, const Side*>, std::vector<Cutting>>
+        m_known; // of which plate, above which side of the other
     Stand m_none{};
 };
 } // namespace KYR::Weld::Needed

@@ -7,7 +7,6 @@
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
-#include "weld/kinds/fillet/neighbours.h"
 #include <algorithm>
 #include <numbers>
 
@@ -23,7 +22,7 @@ double length_of(const Runs& runs) { return total(runs, &Run::length); }
 static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
 static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
     const auto what = [](const Spot& s) {
-        return std::tuple(s.face, s.standing, s.is_welded, s.is_in_slit, s.slit > 0);
+        return std::tuple(s.side, s.standing, s.is_welded, s.is_in_slit, s.slit > 0);
     };
     if (next.empty() || what(run[0]) != what(next[0])) return false;
     for (int turned = 0; turned < 2; ++turned, std::ranges::reverse(next)) {
@@ -46,7 +45,7 @@ std::vector<Runs> pieces_of(const Runs& runs) {
     return connected_groups(runs, [](const Run* a, const Run* b) { return go_on(*a, *b); });
 }
 
-bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
+bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
     const Point3 above = border + up * touching;
     const double deep = ground.way_to_surface(above, -up);
     if (deep < fit.play() || ground.holds(above)) return false; // it has sunk into a hollow one
@@ -55,35 +54,31 @@ bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, co
     const Circle around{root, cross(out, up), fit.leg};
     std::vector<Crossing> all;
     ground.add_crossings(around, 0, all);
-    const Neighbour& n = ground.plate();
-    const BV_list faces = BV_BODY_ask_faces(n.Solid());
     return std::ranges::none_of(all, [&](const Crossing& c) {
         const Point3 toe = around.at(c.angle);
-        const BV_ENTITY_t face = faces[static_cast<std::size_t>(c.face)];
-        const Vector3 normal = Math::apply(n.place, BVP_FACE_evaluate_normal(face, n.There(toe))),
-                      over = root + up * fit.leg - toe;
-        return dot(toe - root, out) > 0 && dot(normal, over) > 0.01 * length(over);
+        const Vector3 over = root + up * fit.leg - toe;
+        return dot(toe - root, out) > 0 && dot(BVP_FACE_evaluate_normal(c.side->face, toe), over) > 0.01 * length(over);
     });
 }
 
 namespace {
 class Walk {
   public:
-    Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
-        : m_plates{&a, &b}, m_fit(fit), m_play(fit.most_play()), m_skins(beside) {
-        m_common = FACETOPS_increase_box_3d(common_box(a.plate().box, b.plate().box), m_fit.leg);
+    Walk(PlateSearch& search, const Plates& plates)
+        : m_plates(plates), m_fit(search.fit), m_play(m_fit.most_play()),
+          m_common(FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), m_fit.leg)) {
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_fit.leg)))
             if (n.weld)
-                m_welds.push_back(n);
-            else if (n.shown != a.plate().shown && n.shown != b.plate().shown && IsPlate(n.shown))
-                m_others.push_back(n);
+                m_welds.push_back({&search.skin(n), IsGrooveWeld(n)});
+            else if (!std::ranges::count(plates, n.shown, &Plate::tag) && IsPlate(n.shown))
+                m_others.push_back(&search.skin(n));
         walk(0);
         const Spots first = std::exchange(m_spots, {});
         walk(1);
         std::erase_if(m_spots, [&](const Spot& s) { // edges of both lie on each other
             return std::ranges::any_of(first, [&](const Spot& f) {
                 return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > 0.87 &&
-                       f.face == s.face;
+                       f.side == s.side;
             });
         });
         m_spots.insert(m_spots.end(), first.begin(), first.end());
@@ -105,11 +100,8 @@ class Walk {
     static constexpr double leaning = -0.94; // by up to 20 degrees, as the foot of a plate may that was only turned
 
     void walk(int own) {
-        const Skin &plate = *m_plates[own], &other = *m_plates[1 - own];
-        const Neighbour& n = plate.plate();
-        for (const BV_ENTITY_t e : BV_BODY_ask_edges(n.Solid())) {
-            const Box3 box = n.place == Matrix4{} ? BV_TOPOL_find_box(e) : MovedBox(BV_TOPOL_find_box(e), n.place);
-            if (squared_gap(box, m_common) > 0) continue;
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(m_plates[own]->solid)) {
+            if (squared_gap(BV_TOPOL_find_box(e), m_common) > 0) continue;
             const CurveEvaluator edge(e);
             const double length = edge.length();
             const Steps steps(length, m_fit.leg);
@@ -117,11 +109,11 @@ class Walk {
             const bool is_round = dot(way_at(0), way_at(0.5)) < 0.5;
             for (int i = 0; i < steps.count; ++i) {
                 const double t = edge.parameter_at(steps.middle(i));
-                const Point3 p = Math::apply(n.place, edge.at(t).point);
+                const Point3 p = edge.at(t).point;
                 if (squared_gap(m_common, {p, p}) > 0) continue;
-                const double off = other.way_off(p, m_fit.leg);
+                const double off = m_plates[1 - own]->way_off(p, m_fit.leg);
                 if (off > m_fit.leg) continue;
-                const Vector3 along = Math::apply(n.place, edge.tangent(t));
+                const Vector3 along = edge.tangent(t);
                 const auto rounding = off > m_play ? rounding_below(e, p, own) : std::nullopt;
                 const Point3 root = rounding.value_or(p);
                 const bool is_apart = off > m_play && !rounding;
@@ -132,7 +124,7 @@ class Walk {
                 });
                 // They touch in a point only, or the corner is the slit below the foot.
                 const auto is_none = [&](const Spot& s) {
-                    return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]}) ||
+                    return part_both_ways(edge, steps.middle(i), *s.side[1 - own]) ||
                            (off > m_play && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
                 };
                 m_spots.erase(
@@ -144,13 +136,12 @@ class Walk {
     }
     // Below the side that ends there, on a rounding beside a flat.
     std::optional<Point3> rounding_below(BV_ENTITY_t edge, const Point3& p, int own) const {
-        const Skin& ground = *m_plates[1 - own];
-        const Neighbour& n = m_plates[own]->plate();
-        for (const BV_ENTITY_t side : BV_EDGE_ask_faces(edge)) {
-            const Vector3 down = Math::apply(n.place, IntoFace(edge, side, n.There(p))) * -1;
+        const Plate& ground = *m_plates[1 - own];
+        for (const BV_ENTITY_t face : BV_EDGE_ask_faces(edge)) {
+            const Vector3 down = -IntoFace(edge, face, p);
             const Point3 below = p + down * std::min(m_fit.leg, ground.way_to_surface(p, down));
-            for (int f = 0; f < ground.faces(); ++f)
-                if (ground.leads_into_flat(f) && ground.nearest(f, below, touching)) return below;
+            for (const Side& s : ground.sides)
+                if (s.leads_into_flat() && s.nearest(below, touching)) return below;
         }
         return {};
     }
@@ -161,20 +152,17 @@ class Walk {
             const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
             if (!from.enters && to.enters && from.plate != to.plate && dot(from.normal, to.normal) <= leaning &&
                 distance(c.at(from.angle), c.at(to.angle)) >= m_play / 10 && // else they touch there
-                m_plates[own]->nearest((to.plate == own ? to : from).face, c.middle, touching))
+                (to.plate == own ? to : from).side->nearest(c.middle, touching))
                 return true;
         }
         return false;
     }
     // Two pipes that lie along each other meet in a line: at its ends their edges pass each other in a point.
-    struct Ground {
-        int plate, face;
-    };
-    bool part_both_ways(const CurveEvaluator& edge, double at, const Matrix4& place, const Ground& ground) const {
+    bool part_both_ways(const CurveEvaluator& edge, double at, const Side& ground) const {
         const double length = edge.length(), aside = 2 * m_fit.leg;
         const auto way_to_ground = [&](double to) { // 0: the face ends before
-            const Point3 p = Math::apply(place, edge.at(edge.parameter_at(to)).point);
-            const PointNormal on = *m_plates[ground.plate]->nearest(ground.face, p, 4 * m_fit.leg);
+            const Point3 p = edge.at(edge.parameter_at(to)).point;
+            const PointNormal on = *ground.nearest(p, 4 * m_fit.leg);
             const double way = dot(p - on.point, on.normal);
             return way > 0.98 * distance(p, on.point) ? way : 0; // above an edge between triangles it leans, too
         };
@@ -189,22 +177,18 @@ class Walk {
         }
         return parts > 0 && parts + ends == 2;
     }
-    bool holds(const Neighbour& n, const Point3& p) const {
-        return squared_gap(n.box, {p, p}) == 0 && m_skins.of(n).holds(p);
-    }
-    double way_to(const Neighbour& n, const Point3& p) const { // infinite: it is farther than a leg
-        if (squared_gap(n.box, {p, p}) > m_fit.leg * m_fit.leg) return HUGE_VAL;
-        const double off = m_skins.of(n).way_off(p, m_fit.leg);
-        return holds(n, p) ? 0 : off > m_fit.leg ? HUGE_VAL : off;
+    double way_to(const Skin& weld, const Point3& p) const { // infinite: it is farther than a leg
+        const double off = weld.way_off(p, m_fit.leg);
+        return weld.holds(p) ? 0 : off > m_fit.leg ? HUGE_VAL : off;
     }
     std::vector<Crossing> crossings(const Circle& c) const {
         std::vector<Crossing> all;
-        for (const int i : {0, 1}) m_plates[i]->add_crossings(c, i, all);
+        for (const int i : both) m_plates[i]->add_crossings(c, i, all);
         std::ranges::sort(all, {}, &Crossing::angle);
         return all;
     }
     static bool is_in_one(const std::vector<Crossing>& all, double angle) {
-        return std::ranges::any_of(std::array{0, 1}, [&](int plate) {
+        return std::ranges::any_of(both, [&](int plate) {
             const Crossing* last = nullptr; // before the angle, or else the last one of the round
             for (const Crossing& c : all)
                 if (c.plate == plate && (!last || c.angle <= angle || last->angle > angle)) last = &c;
@@ -236,7 +220,7 @@ class Walk {
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
                                      circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
             const auto is_in_other = [&](const Point3& q) {
-                return std::ranges::any_of(m_others, [&](const Neighbour& n) { return holds(n, q); });
+                return std::ranges::any_of(m_others, [&](const Skin* other) { return other->holds(q); });
             };
             if (is_in_other(within) || is_in_other(section[2])) {
                 is_corner = true;
@@ -252,21 +236,20 @@ class Walk {
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
             ends_within |= above == HUGE_VAL;
             if (std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
-                            [&](const Spot& s) { return s.face == spot.face; }))
+                            [&](const Spot& s) { return s.side == spot.side; }))
                 continue;
             const bool runs_along =
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < hardly; });
             if (!runs_along || std::abs(flush) > std::cos(sharpest) || leads_away(spot, flush, above)) continue;
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
-            const auto lies_lower = [&](const Neighbour& n) {
-                const double way = way_to(n, section[1]);
-                return way < m_fit.leg / 5 && way_to(n, p) <= way;
+            const auto lies_lower = [&](const Skin& weld) {
+                const double way = way_to(weld, section[1]);
+                return way < m_fit.leg / 5 && way_to(weld, p) <= way;
             };
-            spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
-                return holds(n, within) || lies_lower(n) || closes(n, within, circle.way(middle));
-            });
-            for (const Neighbour& n : m_welds)
-                if (IsGrooveWeld(n)) spot.to_groove = std::min(spot.to_groove, way_to(n, p));
+            for (const auto& [weld, is_groove] : m_welds) {
+                spot.is_welded |= weld->holds(within) || lies_lower(*weld) || closes(*weld, within, circle.way(middle));
+                if (is_groove) spot.to_groove = std::min(spot.to_groove, way_to(*weld, p));
+            }
             spot.is_welded |= spot.to_groove < m_play; // it fills the joint
             m_spots.push_back(spot);
             is_corner = true;
@@ -274,17 +257,17 @@ class Walk {
         return is_corner && !ends_within;
     }
     // The weld over a broken edge leaves a hollow below that.
-    bool closes(const Neighbour& weld, const Point3& corner, const Vector3& out) const {
-        const double way = m_skins.of(weld).way_to_surface(corner, out);
+    bool closes(const Skin& weld, const Point3& corner, const Vector3& out) const {
+        const double way = weld.way_to_surface(corner, out);
         return way < 2 * m_fit.leg &&
-               std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > way; });
+               std::ranges::all_of(m_plates, [&](const Plate* p) { return p->way_to_surface(corner, out) > way; });
     }
     bool leads_away(const Spot& s, double flush, double above) const {
         constexpr double leans = 0.42; // by 25 degrees from square
         if (flush < -leans) return above > m_fit.leg / 30;
-        if (s.standing < 0 || !m_plates[1 - s.standing]->leads_into_flat(s.face[1 - s.standing]))
+        if (s.standing < 0 || !s.side[1 - s.standing]->leads_into_flat())
             return above > (flush > leans ? m_play / 2 : m_fit.leg);
-        const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_fit.leg);
+        const auto border = s.side[s.standing]->nearest(s.root, m_fit.leg);
         return border &&
                IsOverFlare(*m_plates[1 - s.standing], border->point, s.way[s.standing], s.normal[s.standing], m_fit);
     }
@@ -293,28 +276,27 @@ class Walk {
     bool is_before_other_edge(const Spot& s, const Point3& p, const std::array<Point3, 2>& on) const {
         return std::ranges::any_of(both, [&](int i) {
             const double way = distance(p, on[i]), near = way / 4;
-            return way > close * m_fit.leg && m_plates[1 - i]->nearest(s.face[1 - i], on[i], near) &&
-                   m_plates[i]->is_at_border(s.face[i], on[i], near);
+            return way > close * m_fit.leg && s.side[1 - i]->nearest(on[i], near) &&
+                   m_plates[i]->is_at_border(*s.side[i], on[i], near);
         });
     }
     // Where the other plate stands on a flat that ends within the circle, this crosses the rounding beyond it. The edge
     // between them, which is walked, too, belongs to the same corner.
-    int face_beside(const Circle& c, const Crossing& x, const Crossing& other) const {
-        const Skin& plate = *m_plates[x.plate];
-        if (plate.is_flat(x.face)) return x.face;
-        const auto side = m_plates[other.plate]->nearest(other.face, c.middle, c.radius);
+    const Side& side_beside(const Circle& c, const Crossing& x, const Crossing& other) const {
+        if (x.side->is_flat) return *x.side;
+        const Plate& plate = *m_plates[x.plate];
+        const auto side = other.side->nearest(c.middle, c.radius);
         const Point3 foot = side ? side->point : c.middle;
-        const auto beyond = plate.nearest(x.face, foot, 2 * c.radius);
+        const auto beyond = x.side->nearest(foot, 2 * c.radius);
         const double way = beyond ? distance(beyond->point, foot) : 0;
         if (way < touching ||
             !plate.is_near(foot + (foot - beyond->point) * (behind * m_fit.leg / way), close * m_fit.leg))
-            return x.face; // it ends there itself, as the toe of an angle
-        for (int f = 0; f < plate.faces(); ++f)
-            if (plate.is_flat(f) && plate.hang_together(f, x.face))
-                if (const auto flat = plate.nearest(f, foot, way - touching);
-                    flat && dot(flat->normal, beyond->normal) > 0.9)
+            return *x.side; // it ends there itself, as the toe of an angle
+        for (const Side& f : plate.sides)
+            if (f.is_flat && f.hangs_on(*x.side))
+                if (const auto flat = f.nearest(foot, way - touching); flat && dot(flat->normal, beyond->normal) > 0.9)
                     return f;
-        return x.face;
+        return *x.side;
     }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
@@ -324,13 +306,13 @@ class Walk {
         std::array<double, 2> off{}; // behind the place, from either plate
         std::array<Point3, 2> on{};
         for (const Crossing* x : {&from, &to}) {
-            const int face = face_beside(c, *x, x == &from ? to : from);
-            const auto near = m_plates[x->plate]->nearest(face, c.middle, 0.75 * c.radius);
+            const Side& side = side_beside(c, *x, x == &from ? to : from);
+            const auto near = side.nearest(c.middle, 0.75 * c.radius);
             const PointNormal base = near.value_or(PointNormal{c.middle, x->normal});
             Vector3 way = cross(c.along, base.normal);
             if (dot(way, c.at(x->angle) - base.point) < 0) way = -way;
             VEC3_unitize(way);
-            s.face[x->plate] = face;
+            s.side[x->plate] = &side;
             s.normal[x->plate] = base.normal;
             s.way[x->plate] = way;
             off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (behind * m_fit.leg), near_surface);
@@ -338,7 +320,7 @@ class Walk {
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
             if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth + touching) return HUGE_VAL;
             if (x == &to && is_before_other_edge(s, c.middle, on)) return HUGE_VAL;
-            if (!m_plates[x->plate]->is_flat(face)) apart = std::max(apart, distance(base.point, c.middle));
+            if (!side.is_flat) apart = std::max(apart, distance(base.point, c.middle));
         }
         // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
         const int below = off[1] < off[0];
@@ -349,17 +331,19 @@ class Walk {
         return apart;
     }
 
-    std::array<const Skin*, 2> m_plates;
+    Plates m_plates;
     Fit m_fit;
     double m_play;
     Box3 m_common;
-    std::vector<Neighbour> m_others, m_welds;
-    Skins& m_skins;
-    Spots m_spots;
+    struct Weld {
+        const Skin* skin;
+        bool is_groove;
+    };
+    std::vector<const Skin*> m_others{};
+    std::vector<Weld> m_welds{};
+    Spots m_spots{};
 };
 } // namespace
 
-std::vector<Run> RunsBetween(const Skin& a, const Skin& b, const Fit& fit, Skins& beside) {
-    return Walk(a, b, fit, beside).runs();
-}
+std::vector<Run> RunsBetween(PlateSearch& search, const Plates& plates) { return Walk(search, plates).runs(); }
 } // namespace KYR::Weld::Needed

@@ -1,19 +1,18 @@
 // The corners along the edges of two plates that touch, cut into runs. In metres.
 #pragma once
 #include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/skin.h"
+#include "weld/kinds/needed/plate_search.h"
 
 namespace KYR::Weld::Needed {
-inline constexpr std::array both{0, 1}; // plates
-struct Spot {                           // a short stretch of a corner
-    Point3 root, at;                    // at: within the fillet that fits there
+struct Spot {        // a short stretch of a corner
+    Point3 root, at; // at: within the fillet that fits there
     Vector3 along;
     double length;
     bool is_on_round; // on an edge that goes round a bar or pipe
     double reach;     // of the circle about the root that shows it: a plate ends within the leg where that is small
-    bool is_in_slit = false;   // that is narrower than the leg, beside a further plate
-    double slit = 0;           // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
-    std::array<int, 2> face{}; // of either plate
+    bool is_in_slit = false; // that is narrower than the leg, beside a further plate
+    double slit = 0;         // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
+    std::array<const Side*, 2> side{};      // of either plate
     std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
     bool is_welded = false;
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
@@ -30,11 +29,11 @@ struct Verdict { // what is due in a run, and the rule that said so, with what t
 struct Run : Spot {
     explicit Run(const Spots&);
 
-    Spots places;                             // from end to end
-    std::optional<Verdict> aside{};           // why nobody welds there unasked; none: a weld may be due
-    bool is_end = false;                      // across the narrow end of a plate
-    std::optional<Verdict> verdict{};         // none: nobody has asked
-    std::array<std::vector<int>, 2> beside{}; // faces that belong to its weld
+    Spots places;                     // from end to end
+    std::optional<Verdict> aside{};   // why nobody welds there unasked; none: a weld may be due
+    bool is_end = false;              // across the narrow end of a plate
+    std::optional<Verdict> verdict{}; // none: nobody has asked
+    std::array<Sides, 2> beside{};    // that belong to its weld
 };
 using Runs = std::vector<Run*>; // of those that two plates have
 double length_of(const Runs&);
@@ -43,6 +42,6 @@ std::vector<Runs> pieces_of(const Runs&);
 
 // The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
 // gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
-bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
-std::vector<Run> RunsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
+bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
+std::vector<Run> RunsBetween(PlateSearch&, const Plates&);
 } // namespace KYR::Weld::Needed

@@ -1,4 +1,4 @@
-#include "weld/kinds/needed/skin.h"
+#include "weld/kinds/needed/plate.h"
 #include <gtest/gtest.h>
 
 namespace KYR::Weld::Needed {

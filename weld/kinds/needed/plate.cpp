@@ -1,0 +1,231 @@
+// Cuts the triangles of a plate with circles, lines and planes, and looks up how its sides hang together.
+#include "weld/kinds/needed/plate.h"
+#include "host/feature/thickness.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/surface_axis.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "weld/kinds/fillet/construction.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Needed {
+Circle::Circle(const Point3& p, const Vector3& tangent, double r)
+    : middle(p), along(tangent), x(VEC3_ask_perpendicular(tangent)), y(cross(tangent, x)), radius(r) {
+    VEC3_unitize(x);
+    VEC3_unitize(y);
+}
+Steps::Steps(double whole, double at_most, int least)
+    : count(std::clamp(static_cast<int>(std::ceil(whole / at_most - 1e-6)), least, 2000)), // alike where it is turned
+      length(whole / count) {}
+Rectangle RectangleLike(double area, double border) {
+    const double half = border / 2, difference = std::sqrt(std::max(0., half * half - 4 * area));
+    return {(half + difference) / 2, (half - difference) / 2};
+}
+bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
+
+// ---- triangles ----------------------------------------------------------------------------------------------------
+
+Point3 Facet::nearest(const Point3& p) const {
+    const Point3 foot = p - normal * dot(p - corner[0], normal);
+    const Vector3 around = cross(corner[1] - corner[0], corner[2] - corner[0]);
+    Point3 nearest = foot;
+    double least = HUGE_VAL;
+    for (const std::size_t i : {0, 1, 2}) {
+        const Point3 &a = corner[i], &b = corner[(i + 1) % 3];
+        if (dot(cross(b - a, foot - a), around) >= 0) continue;
+        const Point3 on = nearest_between(a, b, p);
+        if (distance(on, p) < least) least = distance(on, p), nearest = on;
+    }
+    return nearest;
+}
+static BoxTree tree_of(std::span<const Facet> facets) {
+    std::vector<Box3> boxes(facets.size(), empty_box);
+    for (std::size_t i = 0; i < facets.size(); ++i)
+        for (const Point3& p : facets[i].corner) grow(boxes[i], p);
+    return BoxTree(std::move(boxes));
+}
+Skin::Skin(const Neighbour& n) : tag(n.shown), box(n.box) {
+    int side = 0;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(n.Solid())) {
+        for (const BV_triangle& own : BV_FACE_ask_facets(face)) {
+            Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), side};
+            if (VEC3_unitize(facet.normal, 1e-30) <= 1e-30) continue;
+            for (Point3& p : facet.corner) p = Math::apply(n.place, p);
+            facet.normal = Math::apply(n.place, facet.normal);
+            m_facets.push_back(facet);
+        }
+        ++side;
+    }
+    m_tree = tree_of(m_facets);
+}
+double Skin::way_off(const Point3& p, double reach, double enough) const {
+    double least = HUGE_VAL;
+    m_tree.each_near(
+        {p, p}, [&] { return least <= enough ? -1 : std::min(least, reach); },
+        [&](int i) { least = std::min(least, distance(m_facets[static_cast<std::size_t>(i)].nearest(p), p)); });
+    return least;
+}
+Skin::Hit Skin::first_along(const Point3& from, const Vector3& way, bool leaves) const {
+    Hit first;
+    m_tree.any_along(from, way, 1e-9, [&](int i) {
+        const Facet& f = m_facets[static_cast<std::size_t>(i)];
+        const double slope = dot(f.normal, way), at = slope == 0 ? -1 : dot(f.corner[0] - from, f.normal) / slope;
+        if (at <= 0 || at >= first.way || (leaves && slope < 0)) return false;
+        const Point3 p = from + way * at;
+        const Vector3 around = cross(f.corner[1] - f.corner[0], f.corner[2] - f.corner[0]);
+        const auto is_inside = [&](std::size_t k) {
+            return dot(cross(f.corner[(k + 1) % 3] - f.corner[k], p - f.corner[k]), around) >= 0;
+        };
+        if (is_inside(0) && is_inside(1) && is_inside(2)) first = {at, &f};
+        return false;
+    });
+    return first;
+}
+bool Skin::holds(const Point3& p) const {
+    if (squared_gap(box, {p, p}) > 0) return false;
+    const Vector3 way{0.48, 0.6, 0.64}; // along few sides
+    const Hit first = first_along(p, way);
+    return first.on && dot(first.on->normal, way) > 0;
+}
+
+// ---- sides --------------------------------------------------------------------------------------------------------
+
+std::optional<PointNormal> Side::nearest(const Point3& p, double reach) const {
+    std::optional<PointNormal> found;
+    tree.each_near(
+        {p, p}, [&] { return reach; },
+        [&](int i) {
+            const Facet& f = facets[static_cast<std::size_t>(i)];
+            if (const Point3 on = f.nearest(p); distance(on, p) <= reach)
+                reach = distance(on, p), found = {on, f.normal};
+        });
+    return found;
+}
+double Side::share_near(const Skin& other, double reach) const {
+    const Box3 around = FACETOPS_increase_box_3d(other.box, reach);
+    double near = 0, border = 0;
+    for (const BV_ENTITY_t e : edges) {
+        const CurveEvaluator edge(e);
+        const Steps steps(edge.length(), reach);
+        border += edge.length();
+        for (int i = 0; i < steps.count; ++i) {
+            const Point3 p = edge.at(edge.parameter_at(steps.middle(i))).point;
+            if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) near += steps.length;
+        }
+    }
+    return border > 0 ? near / border : 0; // a ball has none
+}
+std::optional<Vector3> Side::axis() const {
+    const auto axis = BV_FACE_ask_axis(face);
+    return axis ? std::optional(axis->direction) : std::nullopt;
+}
+bool Side::is_hollow() const {
+    return !is_flat && std::ranges::any_of(edges, [&](BV_ENTITY_t e) {
+        const CurveEvaluator edge(e); // which may go all round
+        return dot(edge.at_share(0.25).point - middle.point, middle.normal) > touching;
+    });
+}
+bool Side::is_end() const {
+    if (!end) end = BVP_FACE_is_end_of_plate(face);
+    return *end;
+}
+bool Side::leads_into_flat() const {
+    if (!rounding)
+        rounding = !is_flat && std::ranges::any_of(edges, [](BV_ENTITY_t e) {
+            return BV_EDGE_is_smooth(e, 0.01) && std::ranges::any_of(BV_EDGE_ask_faces(e), BVP_FACE_is_planar);
+        });
+    return *rounding;
+}
+bool Side::hangs_on(const Side& other) const {
+    return this == &other || std::ranges::find_first_of(edges, other.edges) != edges.end();
+}
+
+// ---- the plate ----------------------------------------------------------------------------------------------------
+
+Plate::Plate(const Neighbour& n, Joints::Scene& scene) : Skin(n), piece(Joints::PieceOf(tag)), solid(scene(piece)) {
+    const tag_list tags = ES_solid_ask_faces(tag);
+    const BV_list faces = BV_BODY_ask_faces(solid);
+    for (std::size_t i = 0, end = 0; i < faces.size(); ++i) {
+        const BV_ENTITY_t f = faces[i];
+        BV_list hole_edges;
+        for (const BV_ENTITY_t loop : BV_FACE_ask_loops(f))
+            if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
+                std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(hole_edges));
+        const std::size_t first = end;
+        while (end < m_facets.size() && m_facets[end].side == static_cast<int>(i)) ++end;
+        const std::span<const Facet> facets(m_facets.data() + first, end - first);
+        sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), hole_edges, BVP_FACE_is_planar(f),
+                         BVP_FACE_GetMidFaceNormal(f), FaceFinder(BV_list{f}), facets, tree_of(facets)});
+    }
+    for (const Facet& f : m_facets) {
+        const auto& [a, b, c] = f.corner;
+        const double area = std::abs(dot(cross(b - a, c - a), f.normal)) / 2;
+        surface += area, volume += area * dot(a - box.lo, f.normal) / 3;
+    }
+}
+Sides Plate::sides_near(const Box3& there, double reach) const {
+    Sides near;
+    for (const Side& s : sides)
+        if (lie_near(s.box, there, reach)) near.push_back(&s);
+    return near;
+}
+Sides Plate::sides_of(const Joints::Pieces& faces) const {
+    const tag_list tags = Joints::Shown(faces);
+    Sides found;
+    for (const Side& s : sides)
+        if (std::ranges::count(tags, s.tag)) found.push_back(&s);
+    return found;
+}
+bool Plate::is_at_border(const Side& side, const Point3& on, double reach) const {
+    return std::ranges::any_of(sides,
+                               [&](const Side& s) { return &s != &side && s.hangs_on(side) && s.nearest(on, reach); });
+}
+double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
+    const Hit far = first_along(on - normal * touching, -normal, true);
+    return far.on ? far.way + touching : 0;
+}
+void Plate::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
+    m_tree.each_near(
+        {c.middle, c.middle}, [&] { return c.radius; },
+        [&](int of) {
+            const Facet& f = m_facets[static_cast<std::size_t>(of)];
+            std::array<double, 2> u{}, v{};
+            int cut = 0;
+            for (const std::size_t i : {0, 1, 2}) {
+                const Vector3 a = f.corner[i] - c.middle, b = f.corner[(i + 1) % 3] - c.middle;
+                const double before = dot(a, c.along), behind = dot(b, c.along);
+                if ((before >= 0) == (behind >= 0) || cut == 2) continue;
+                const Vector3 p = a + (b - a) * (before / (before - behind));
+                u[cut] = dot(p, c.x), v[cut] = dot(p, c.y);
+                ++cut;
+            }
+            if (cut < 2) return;
+            const double du = u[1] - u[0], dv = v[1] - v[0], a = du * du + dv * dv, b = u[0] * du + v[0] * dv,
+                         d = b * b - a * (u[0] * u[0] + v[0] * v[0] - c.radius * c.radius);
+            if (a <= 0 || d <= 0) return;
+            for (const double root : {-std::sqrt(d), std::sqrt(d)})
+                if (const double t = (root - b) / a; t >= 0 && t < 1) {
+                    const double angle = std::atan2(v[0] + t * dv, u[0] + t * du);
+                    const bool enters = dot(f.normal, c.way(angle + std::numbers::pi / 2)) < 0;
+                    all.push_back({angle, enters, plate, &sides[static_cast<std::size_t>(f.side)], f.normal});
+                }
+        });
+}
+std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up) const {
+    std::vector<Cut> border;
+    for (const Facet& f : m_facets) {
+        std::array<Point3, 2> ends;
+        int cut = 0;
+        for (const std::size_t i : {0, 1, 2}) {
+            const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
+            const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
+            if ((before >= 0) != (behind >= 0) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+        }
+        if (cut < 2 || ends[0] == ends[1]) continue;
+        if (dot(cross(up, f.normal), ends[1] - ends[0]) < 0) std::swap(ends[0], ends[1]);
+        border.push_back({ends[0], ends[1], &sides[static_cast<std::size_t>(f.side)], f.normal});
+    }
+    return border;
+}
+} // namespace KYR::Weld::Needed

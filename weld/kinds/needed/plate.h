@@ -1,0 +1,127 @@
+// A plate as the search for welds sees it: in its place, with its sides, and as triangles, which are asked again and
+// again. In metres.
+#pragma once
+#include "host/geometry/faces.h"
+#include "host/kernel/facets.h"
+#include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
+#include "host/math/triangle.h"
+#include "weld/base/plates/bystanders.h"
+#include "weld/kinds/fillet/fit.h"
+#include "weld/kinds/joint/pieces.h"
+
+namespace KYR::Weld::Needed {
+using namespace Fillet; // of which it asks for the neighbours, and for what counts as touching
+// Cosines between two directions.
+inline constexpr double alike = 0.999; // they are meant to be one
+inline constexpr double mostly = 0.7;  // one leads that way rather than across the other
+inline constexpr double hardly = 0.25; // they are square, but for a slant that plates may have
+
+struct Facet {
+    BV_triangle corner;
+    Vector3 normal;
+    int side; // of the plate
+
+    Point3 nearest(const Point3&) const;
+};
+class Skin { // of a plate or weld
+  public:
+    explicit Skin(const Neighbour&);
+    // More than `reach` when it lies farther off; any up to `enough` when it is that near.
+    double way_off(const Point3&, double reach, double enough = 0) const;
+    bool is_near(const Point3& p, double reach) const { return way_off(p, reach, reach) <= reach; }
+    bool holds(const Point3&) const; // within the solid
+    struct Hit {
+        double way = HUGE_VAL; // it meets none
+        const Facet* on = nullptr;
+    };
+    Hit first_along(const Point3& from, const Vector3& way, bool leaves = false) const; // the solid there
+    double way_to_surface(const Point3& from, const Vector3& way) const { return first_along(from, way).way; }
+
+    tag_t tag; // as the assembly shows it
+    Box3 box;
+
+  protected:
+    std::vector<Facet> m_facets;
+    BoxTree m_tree;
+};
+
+struct Side { // a face of a plate
+    tag_t tag;
+    BV_ENTITY_t face;
+    Box3 box;
+    BV_list edges, hole_edges;
+    bool is_flat;
+    BV_point_on middle;
+    FaceFinder finder;
+    std::span<const Facet> facets; // tell sooner than the finder what is near, and a little less exactly
+    BoxTree tree;                  // of these
+    mutable std::optional<bool> end{}, rounding{};
+
+    BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
+    std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;
+    double share_near(const Skin& other, double reach) const; // of its border
+    std::optional<Vector3> axis() const;                      // of a round one
+    bool is_hollow() const;                                   // and round
+    bool is_end() const;                                      // of its plate
+    bool leads_into_flat() const;                             // a rounding, without an edge between them
+    bool hangs_on(const Side&) const;                         // they share an edge, or are one
+};
+using Sides = std::vector<const Side*>;
+
+struct Circle { // about a place on a line, and square to that
+    Point3 middle;
+    Vector3 along, x, y;
+    double radius;
+
+    Circle(const Point3&, const Vector3& tangent, double radius);
+    Vector3 way(double angle) const { return x * std::cos(angle) + y * std::sin(angle); }
+    Point3 at(double angle, double share = 1) const { return middle + way(angle) * (radius * share); }
+};
+struct Crossing { // of a circle with the surface of a plate
+    double angle;
+    bool enters;
+    int plate;
+    const Side* side;
+    Vector3 normal; // of that, out of the plate
+};
+struct Cut { // a stretch in which a plane cuts a side
+    Point3 from, to;
+    const Side* side;
+    Vector3 normal;
+};
+struct Plate : Skin {
+    Plate(const Neighbour&, Joints::Scene&);
+    Plate(Plate&&) = default; // its sides look at its facets
+
+    Joints::Piece piece;
+    BV_ENTITY_t solid;
+    std::vector<Side> sides;
+    double volume = 0, surface = 0;
+
+    Sides sides_near(const Box3&, double reach) const;
+    Sides sides_of(const Joints::Pieces& faces) const;
+    bool is_at_border(const Side&, const Point3& on, double reach) const;
+    double metal_behind(const Point3& on, const Vector3& normal) const; // 0: there is none; `on` may lie off triangles
+    void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
+    // Its border in that plane: seen from where the normal points to, it has the plate on its left.
+    std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal) const;
+};
+inline constexpr std::array both{0, 1};
+using Plates = std::array<const Plate*, 2>;
+
+struct Steps { // equal ones along an edge
+    Steps(double whole, double at_most, int least = 1);
+    double middle(int i) const { return (i + 0.5) * length; } // of one of them, from the start
+
+    int count;
+    double length;
+};
+struct Rectangle {
+    double length, thickness;
+
+    bool is_of_plate() const { return !is_at_most(length, 2.25 * thickness); } // else of a bar, without narrow ends
+};
+Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
+bool lie_near(const Box3&, const Box3&, double reach);
+} // namespace KYR::Weld::Needed
