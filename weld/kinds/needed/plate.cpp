@@ -182,8 +182,9 @@ bool Plate::is_at_border(const Side& side, const Point3& on, double reach) const
                                [&](const Side& s) { return &s != &side && s.hangs_on(side) && s.nearest(on, reach); });
 }
 double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
-    const Hit far = first_along(on - normal * touching, -normal, true);
-    return far.on ? far.way + touching : 0;
+    const std::vector<BV_pick> through = BV_BODY_pick_faces(solid, on, -normal);
+    const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
+    return behind == through.end() ? 0 : behind->t;
 }
 void Plate::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
     m_tree.each_near(

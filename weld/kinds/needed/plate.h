@@ -102,7 +102,7 @@ struct Plate : Skin {
     Sides sides_near(const Box3&, double reach) const;
     Sides sides_of(const Joints::Pieces& faces) const;
     bool is_at_border(const Side&, const Point3& on, double reach) const;
-    double metal_behind(const Point3& on, const Vector3& normal) const; // 0: there is none; `on` may lie off triangles
+    double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
     void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
     // Its border in that plane: seen from where the normal points to, it has the plate on its left.
     std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal) const;
