@@ -64,9 +64,11 @@ class MeasuredPlate {
         return least;
     }
 
+    BV_ENTITY_t far_side(BV_ENTITY_t side, const Places& places) const { return through(side, places).far; }
     // Behind one of the two sides lies the other one, nearer than the face is broad. Behind an end there is more metal,
-    // or no face across it, as where the plate leans.
+    // or no face across it, as where the plate leans. A rounding belongs to the wall that it leads into.
     bool is_end(BV_ENTITY_t face) const {
+        if (const BV_ENTITY_t wall = wall_beside(face); wall != BV_ENTITY_null) return is_end(wall);
         const BV_list along = BVP_FACE_ask_long_edges(face);
         if (along.empty()) return false;
         const BV_mass size = BV_TOPOL_eval_mass_props(face);
@@ -83,7 +85,9 @@ class MeasuredPlate {
   private:
     struct Depth { // where the far side slopes along the edge: at a place, and at the end where it comes nearest
         double here, least;
-        explicit Depth(double everywhere = 0) : here(everywhere), least(everywhere) {}
+        BV_ENTITY_t far;
+        explicit Depth(double everywhere = 0, BV_ENTITY_t face = BV_ENTITY_null)
+            : here(everywhere), least(everywhere), far(face) {}
     };
     static constexpr double usual_bevel = 30 * degrees; // what leans more is none of the sides
     static double breadth_of(BV_ENTITY_t face) {        // 0 of a hollow ball or ring, which has no edge and is no side
@@ -115,7 +119,7 @@ class MeasuredPlate {
         if (const BV_ENTITY_t wall = wall_beside(side); wall != BV_ENTITY_null) {
             const BV_point_on middle = BVP_FACE_GetMidFaceNormal(wall);
             const auto exit = exit_below(middle.point, -middle.normal);
-            return Depth(exit ? exit->distance : 0);
+            return exit ? Depth(exit->distance, face_of(*exit)) : Depth();
         }
         std::vector<Depth> depths;
         for (const Point3& p : places) {
@@ -130,6 +134,7 @@ class MeasuredPlate {
         const auto exit = std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(h.normal, down) > 1e-9; });
         return exit == hits.end() ? std::nullopt : std::optional(*exit);
     }
+    BV_ENTITY_t face_of(const FaceHit& hit) const { return m_faces[static_cast<std::size_t>(hit.index)]; }
     static BV_ENTITY_t wall_beside(BV_ENTITY_t rounding) { // the broadest flat one
         BV_ENTITY_t wall = BV_ENTITY_null;
         if (BVP_FACE_is_planar(rounding)) return wall;
@@ -161,7 +166,7 @@ class MeasuredPlate {
             const Vector3 down = -here.normal;
             const auto exit = exit_below(here.point, down);
             if (!exit) break;
-            const BV_ENTITY_t far = m_faces[static_cast<std::size_t>(exit->index)];
+            const BV_ENTITY_t far = face_of(*exit);
             const double cosine = dot(exit->normal, down);
             if (closes(side, far)) // a bar is as thick as deep, and at a shoulder as that is broad
                 return Depth(std::min(exit->distance * cosine / (1 + cosine), breadth_of_shoulder(edge, side, rim)));
@@ -171,7 +176,7 @@ class MeasuredPlate {
             VEC3_unitize(in);
             const double grows = -dot(in, exit->normal) / cosine,
                          share = stands_on(exit->normal, here.normal, edge, side, rim) ? cosine : 1;
-            Depth depth(share * (exit->distance - dot(here.point - rim, in) * grows));
+            Depth depth(share * (exit->distance - dot(here.point - rim, in) * grows), far);
             depth.least -= share * rise_along(edge, far, rim, down);
             if (depth.least < fine) return Depth(); // a web that ends in a point has its slope there, and no other side
             const bool is_side = breadth_of(far) > exit->distance * (1 - 1e-6);
@@ -182,7 +187,8 @@ class MeasuredPlate {
             }
             if (cosine > 1 - fine && breadth_of(far) > exit->distance * std::tan(usual_bevel))
                 return depth; // by a slot
-            if (over_broken_edge.least == 0) over_broken_edge = depth;
+            if (over_broken_edge.least == 0 || breadth_of(far) > breadth_of(over_broken_edge.far))
+                over_broken_edge = depth;
         }
         return over_broken_edge;
     }
@@ -190,8 +196,8 @@ class MeasuredPlate {
     Depth wall_below(const Point3& p, const Vector3& down, const Depth& at_edge) const {
         const auto exit = exit_below(p, down);
         const bool is_wall = exit && exit->distance < at_edge.least / 2 && dot(exit->normal, down) > 0.999 &&
-                             breadth_of(m_faces[static_cast<std::size_t>(exit->index)]) > exit->distance;
-        return is_wall ? Depth(exit->distance) : at_edge;
+                             breadth_of(face_of(*exit)) > exit->distance;
+        return is_wall ? Depth(exit->distance, face_of(*exit)) : at_edge;
     }
     static double breadth_of_shoulder(BV_ENTITY_t edge, BV_ENTITY_t side, const Point3& rim) { // infinite: it is none
         double least = HUGE_VAL;
@@ -290,6 +296,9 @@ BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
     return each(edges, [](const auto& e) { return e.second; });
 }
 
+BV_ENTITY_t BVP_FACE_ask_far_side(BV_ENTITY_t side, BV_ENTITY_t edge) {
+    return MeasuredPlate(BV_FACE_ask_body(side)).far_side(side, places_on(CurveEvaluator(edge)));
+}
 bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face) { return MeasuredPlate(BV_FACE_ask_body(face)).is_end(face); }
 
 double PLATE_told_thickness(tag_span faces, tag_t part) {

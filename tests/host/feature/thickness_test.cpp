@@ -159,7 +159,8 @@ TEST(Thickness, TellsEndsFromSides) {
                        pipe = tube(57, 51, 310), ring = tube(120, 60, 25), disc = tube(43, 7, 12.3),
                        sharp = cut(box(0, 0, 0, 50, 300, 100), box(5, -1, 5, 40, 302, 90)),
                        below = BRepPrimAPI_MakeCylinder(gp_Ax2({0, -99 * mm, 0}, gp::DY()), 57 * mm, 198 * mm).Shape(),
-                       branch = cut(pipe, below);
+                       branch = cut(pipe, below),
+                       engraved = cut(cut(plate, box(5, 3, 10.3, 4, 87, 3)), box(5, 3, -1, 4, 87, 3));
     const TopoDS_Shape web = prism({{0, 0}, {183, 0}, {0, 61}}, 8.3),
                        strut = prism({{0, 0}, {9, 0}, {79, 60}, {70, 60}}, 120);
     const struct {
@@ -171,6 +172,7 @@ TEST(Thickness, TellsEndsFromSides) {
         {"a side of a plate", plate, {100, 40, 12.3}, false},
         {"its edge", plate, {100, 0, 6}, true},
         {"its end", plate, {0, 40, 6}, true},
+        {"the same beside letters that are cut into its sides", engraved, {0, 40, 6}, true},
         {"a side of a square bar", bar, {20.1, 150, 10}, false},
         {"the next one", bar, {10, 150, 20}, false},
         {"its end", bar, {10, 0, 10}, true},
