@@ -262,7 +262,7 @@ Pieces MasterEdgesOf(Search& search, const Foot& foot) {
                  outside = those(foot.edges, [&](const Piece&edge) { return Has(outline, edge); }),
                  edges = longest_first(scene, foot, outside.empty() ? foot.edges : outside);
     if (!marks.IsAnyOn(body))
-        if (const Pieces sides = OneSideOfEachWall(scene, foot.faces, edges, foot.inner); !sides.empty())
+        if (const Pieces sides = OneSideOfEachWall(scene, foot.faces, edges); !sides.empty())
             return with_other_end(scene, foot, sides);
     return with_other_end(scene, foot, WholeEdge(scene, edges[0], edges));
 }

@@ -122,10 +122,7 @@ bool Picks::AreComplete() const {
 }
 Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
     const auto normal = [](const Piece& f) { return BVP_FACE_GetMidFaceNormal(unplaced(f)).normal; };
-    const auto is_side = [&](const Piece& f) {
-        const Piece far = OpposingFace(f);
-        return far.entity && dot(normal(f), normal(far)) < -0.9;
-    };
+    const auto is_side = [](const Piece& f) { return !IsEnd({f}); };
     const auto leans_to = [&](const Piece& f, const Piece& other) {
         return dot(normal(f), normal(other)) > std::sin(5 * degrees);
     };

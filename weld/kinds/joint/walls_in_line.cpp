@@ -80,7 +80,7 @@ std::vector<FlushFaces> FindWallsInLine(Scene& scene, const Foot& first, const F
     const std::vector<Beside> others = SidesBeside(second.faces, EdgesOf(second.faces));
     if (!may_be_in_line(scene, first, second, others, gap)) return {};
     const std::vector<Beside> outside =
-        SidesBeside(first.faces, OneSideOfEachWall(scene, first.faces, OutlineOf(first.faces), first.inner));
+        SidesBeside(first.faces, OneSideOfEachWall(scene, first.faces, OutlineOf(first.faces)));
     if (!have_one_axis(scene, outside)) return {};
     std::vector<Wall> walls;
     std::vector<Beside> sides = outside;
