@@ -5,6 +5,7 @@
 #include "host/part/in_part.h"
 #include "host/system/abort/abort.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/exits/dialog_library.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
@@ -14,7 +15,6 @@
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
-#include "weld/tools/finder/dialog_calls.h"
 #include "weld/tools/finder/faults.h"
 #include "weld/tools/finder/weld_points.h"
 #include <map>

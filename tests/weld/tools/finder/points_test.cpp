@@ -5,7 +5,7 @@
 #include "host/om/undo.h"
 #include "host/system/library.h"
 #include "tests/weld/kinds/mark/marks.h"
-#include "weld/tools/finder/dialog_calls.h"
+#include "weld/base/exits/dialog_library.h"
 #include "weld/tools/finder/faults.h"
 #include <gtest/gtest.h>
 
