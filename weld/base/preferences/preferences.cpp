@@ -11,7 +11,9 @@
 #include "weld/base/preferences/spot_points.h"
 #include "weld/base/terms/work_place.h"
 #include <cstdio>
+#include <map>
 #include <optional>
+#include <set>
 #include <variant>
 
 namespace KYR::Weld {
@@ -45,40 +47,19 @@ std::optional<int> fixed(Integer p) {
     }
 }
 std::optional<double> fixed(Real p) {
-    switch (p) {
-    case arcspot_minimum_gap:
-    case resspot_minimum_gap:
-    case seam_minimum_gap:
-        return 0;
-    case dollop_minimum_gap:
-    case clinch_minimum_gap:
-        return 0.625;
-    case plgslt_min_edge_dist:
-    case arcspot_min_edge_dist:
-    case resspot_min_edge_dist:
-    case seam_min_edge_dist:
-    case dollop_min_edge_dist:
-    case clinch_min_edge_dist:
-    case bead_maximum_gap:
-    case bead_minimum_gap:
-    case bead_min_edge_dist:
-    case bead_min_spacing:
-        return 6.25;
-    case arcspot_maximum_gap:
-    case resspot_maximum_gap:
-    case seam_maximum_gap:
-    case arcspot_min_spacing:
-    case resspot_min_spacing:
-    case seam_min_spacing:
-    case dollop_min_spacing:
-    case clinch_min_spacing:
-        return 12.5;
-    case dollop_maximum_gap:
-    case clinch_maximum_gap:
-        return 25;
-    default:
-        return std::nullopt;
-    }
+    static const std::map<double, std::set<Real>> values{
+        {0, {arcspot_minimum_gap, resspot_minimum_gap, seam_minimum_gap}},
+        {0.625, {dollop_minimum_gap, clinch_minimum_gap}},
+        {6.25,
+         {plgslt_min_edge_dist, arcspot_min_edge_dist, resspot_min_edge_dist, seam_min_edge_dist, dollop_min_edge_dist,
+          clinch_min_edge_dist, bead_maximum_gap, bead_minimum_gap, bead_min_edge_dist, bead_min_spacing}},
+        {12.5,
+         {arcspot_maximum_gap, resspot_maximum_gap, seam_maximum_gap, arcspot_min_spacing, resspot_min_spacing,
+          seam_min_spacing, dollop_min_spacing, clinch_min_spacing}},
+        {25, {dollop_maximum_gap, clinch_maximum_gap}}};
+    for (const auto& [value, preferences] : values)
+        if (preferences.contains(p)) return value;
+    return std::nullopt;
 }
 bool is_length(Real p) { return p < arc_weld_grid_top_disp; }
 
