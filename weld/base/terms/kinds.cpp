@@ -9,6 +9,7 @@
 #include "weld/base/terms/traits.h"
 #include <bit>
 #include <fmt/format.h>
+#include <map>
 
 namespace KYR::Weld {
 namespace {
@@ -272,39 +273,13 @@ const Row* row_of(int kind) {
 }
 
 // Named sets: the twelve kinds, the same without associativity, and a fillet weld of its own.
-constexpr const char* set_names[] = {"FILLET_WELD",
-                                     "GROOVE_WELD",
-                                     "EDGE_WELD",
-                                     "PLUG_WELD",
-                                     "SLOT_WELD",
-                                     "ARC_SPOT_WELD",
-                                     "SPOT_WELD",
-                                     "SEAM_WELD",
-                                     "TAPE_WELD",
-                                     "BEAD_WELD",
-                                     "DOLLOP_WELD",
-                                     "CLINCH_WELD",
-                                     "FILLET_WELD_NON_ASSOCIATIVE",
-                                     "GROOVE_WELD_NON_ASSOCIATIVE",
-                                     "EDGE_WELD_NON_ASSOCIATIVE",
-                                     "PLUG_WELD_NON_ASSOCIATIVE",
-                                     "SLOT_WELD_NON_ASSOCIATIVE",
-                                     "ARC_SPOT_WELD_NON_ASSOCIATIVE",
-                                     "SPOT_WELD_NON_ASSOCIATIVE",
-                                     "SEAM_WELD_NON_ASSOCIATIVE",
-                                     "TAPE_WELD_NON_ASSOCIATIVE",
-                                     "BEAD_WELD_NON_ASSOCIATIVE",
-                                     "DOLLOP_WELD_NON_ASSOCIATIVE",
-                                     "CLINCH_WELD_NON_ASSOCIATIVE",
-                                     "WELD_FILLET"};
-constexpr std::pair<const char*, int> short_set_names[] = {{"TAPE", 8},
-                                                           {"BEAD", 9},
-                                                           {"DOLLOP", 10},
-                                                           {"CLINCH", 11},
-                                                           {"TAPE_NON_ASSOCIATIVE", 20},
-                                                           {"BEAD_NON_ASSOCIATIVE", 21},
-                                                           {"DOLLOP_NON_ASSOCIATIVE", 22},
-                                                           {"CLINCH_NON_ASSOCIATIVE", 23}};
+constexpr const char* named_sets[] = {"FILLET", "GROOVE", "EDGE", "PLUG", "SLOT",   "ARC_SPOT",
+                                      "SPOT",   "SEAM",   "TAPE", "BEAD", "DOLLOP", "CLINCH"};
+std::string name_of_set(int kind, const char* behind = "_WELD") {
+    if (kind == Kind::fillet) return "WELD_FILLET";
+    return std::string(named_sets[kind % NamedSet::non_associative]) + behind +
+           (kind < NamedSet::non_associative ? "" : "_NON_ASSOCIATIVE");
+}
 } // namespace
 
 bool Is(int kind, std::uint64_t traits) {
@@ -423,15 +398,20 @@ using namespace KYR;
 using namespace KYR::Weld;
 
 QD_WELD_types_e WELD__ask_feat_set_type(std::string_view name) {
-    for (std::size_t i = 0; i < std::size(set_names); ++i)
-        if (name == set_names[i]) return 1u << i;
-    for (const auto& [alias, kind] : short_set_names)
-        if (name == alias) return 1u << kind;
-    return 0;
+    static const auto known = [] {
+        std::map<std::string, QD_WELD_types_e, std::less<>> names;
+        for (int kind = 0; kind <= Kind::fillet; ++kind) {
+            names[name_of_set(kind)] = 1u << kind;
+            if (kind % NamedSet::non_associative >= NamedSet::tape) names[name_of_set(kind, "")] = 1u << kind;
+        }
+        return names;
+    }();
+    const auto found = known.find(name);
+    return found == known.end() ? 0 : found->second;
 }
 std::string WELD__ask_feat_set_string(QD_WELD_types_e types) {
     const int lowest = std::countr_zero(types);
-    return lowest <= Kind::fillet ? set_names[lowest] : "";
+    return lowest <= Kind::fillet ? name_of_set(lowest) : "";
 }
 
 std::string KYR::WeldJA::MembersOfFeatureSetType() {

@@ -37,6 +37,9 @@ TEST(Kinds, EachHasItsRowAndFamily) {
     EXPECT_EQ(AskCpdInfoOfWeldCategory(4).specialization, "Adhesive Fill");
     EXPECT_EQ(WELD__ask_feat_set_type("WELD_FILLET"), 1u << 24);
     EXPECT_EQ(WELD__ask_feat_set_type("TAPE"), 1u << 8);
+    EXPECT_EQ(WELD__ask_feat_set_type("CLINCH_NON_ASSOCIATIVE"), 1u << 23);
+    EXPECT_EQ(WELD__ask_feat_set_type("SPOT_WELD_NON_ASSOCIATIVE"), 1u << 18);
+    EXPECT_EQ(WELD__ask_feat_set_type("SPOT"), 0u); // only the last four kinds have a short name
     EXPECT_EQ(WELD__ask_feat_set_type("spot_weld"), 0u);
     EXPECT_EQ(WELD__ask_feat_set_string(0x41), "FILLET_WELD");
     EXPECT_EQ(WELD__ask_feat_set_string(0), "");
