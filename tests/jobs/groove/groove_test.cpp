@@ -1,4 +1,5 @@
 // Plates are welded in a groove by scripts, changed, and welded again by the journals.
+#include "host/geometry/strips.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/results/scripted.h"
@@ -148,6 +149,33 @@ TEST_F(GrooveJob, GoesRoundBarsThatLieAnyWay) {
         EXPECT_EQ(run_on("bars", "groove.js O2/F.1 O3/F.1 v 14.58 100").out,
                   fmt::format("welded SPW1  {:.6g} mm3\n", 2 * std::numbers::pi * (radius - depth / 3) * section));
     }
+}
+
+// The top of an elbow falls away from the groove on one side, and rises beside it on the other. Its wall is a cone all
+// the same, with which the kernel cuts what a free-form one may miss.
+TEST_F(GrooveJob, CutsAConeIntoAnElbow) {
+    constexpr double radius = 0.06138, wall = 0.0055, bend = 0.17125;
+    const Vector3 along{1, 0, 0}, up{0, 0, 1}, in{0, 1, 0};
+    const auto tube = [&](const auto& bar) {
+        const BV_ENTITY_t whole = bar(radius);
+        BV_BODY_boolean_2(whole, bar(radius - wall), {.function = BV_subtract});
+        return whole;
+    };
+    const auto elbow = [&](double r) {
+        const BV_ENTITY_t section = BV_CIRCLE_create({}, along, up, r);
+        return TurnSolid(BV_list{section}, Point3{} + in * bend, up, std::numbers::pi / 2)->body;
+    };
+    part("bend", {tube([&](double r) {
+                      return BV_BODY_create_solid_cyl({-0.1, 0, 0}, along, in, r, 0.1);
+                  }),
+                  tube(elbow)});
+    const Outcome o = run_on("bend", "groove.js O2/F.1 O3/F.1 v 4.5 90");
+    ASSERT_EQ(o.out.substr(0, 13), "welded SPW1  ") << o.err;
+    const double due = 2 * std::numbers::pi * (61.38 - 1.5) * 4.5 * 4.5;
+    EXPECT_NEAR(std::stod(o.out.substr(13)), due, 0.005 * due);
+    const std::string faces = listing("bend.prt");
+    for (const std::string plate : {"O2", "O3"})
+        EXPECT_TRUE(std::regex_search(faces, std::regex("\n  " + plate + "/\\S+ +cone "))) << faces;
 }
 
 // The groove below a post parts the edge of the strip, before or behind the rib, which has its own there all the same.

@@ -22,8 +22,6 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
 void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&); // both faces of one, with no slit between them
 // How thick each plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
 std::array<double, 2> ThicknessesAt(const Joint&, const GWELD_appl_data_s&);
-// Of what cuts the groove into a plate that ends at it, and goes out of the plate beside its top and its end.
-std::function<Outline(const Section&, bool open_root)> OutlineThrough(const Joint&, int side, BV_ENTITY_t plate);
 // An intermittent weld is given the limits of its whole row.
 std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

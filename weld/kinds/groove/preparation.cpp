@@ -185,6 +185,30 @@ std::vector<BREF*> bodies_at(const GWELD_appl_data_s& groove, int side) {
     return bodies;
 }
 
+// Of what cuts the groove into a plate that ends at it, and goes out of the plate beside its top and its end.
+std::function<Outline(const Section&, bool)> outline_through(const Joint& joint, int side, BV_ENTITY_t plate) {
+    Sizes z = joint.sizes();
+    z.contour = Contour::none;
+    const bool ledge = leaves_a_ledge(joint, side, plate);
+    const double hair = ledge ? hair_below(joint, side, plate) : 0, sunk = z.is_rounded(side) ? hair : 0;
+    const double room = ledge ? 2 * (hair - sunk) : room_below(joint, side, plate);
+    return [z, side, ledge, room, sunk](const Section& s, bool) {
+        Outline lines = CutterOutline(s, z, side, ledge, room);
+        for (Line& line : lines)
+            for (Point3& p : line.through) p = p - s.rim[side].up * sunk;
+        return lines;
+    };
+}
+double highest_toe(const Joint& joint) { // above the edges
+    double highest = 0;
+    joint.holds_somewhere([&](const Section& s) {
+        for (const int side : {0, 1})
+            highest = std::max(highest, dot(s.wall[side].toe() - s.rim[side].edge, s.rim[side].up));
+        return false;
+    });
+    return highest;
+}
+
 // A floor goes on above the groove, and a body that lies on both sides goes on across it: there the cutter must keep to
 // the weld's own outline.
 Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, BV_ENTITY_t plate, bool on_both_sides) {
@@ -196,26 +220,13 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
     else if (on_both_sides ||
              (groove.prepare_edges == GWELD_preparation::complex && reaches_across(joint, side, plate)))
         mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
-    else
-        mould.outline = OutlineThrough(joint, side, plate);
+    else {
+        mould.outline = outline_through(joint, side, plate);
+        if (!joint.sides().on_floor && z.chamfer == 0) mould.top = highest_toe(joint);
+    }
     return mould;
 }
 } // namespace
-
-std::function<Outline(const Section&, bool)> OutlineThrough(const Joint& joint, int side, BV_ENTITY_t plate) {
-    Sizes z = joint.sizes();
-    z.contour = Contour::none;
-    const bool ledge = leaves_a_ledge(joint, side, plate);
-    const double hair = ledge ? hair_below(joint, side, plate) : 0, sunk = z.is_rounded(side) ? hair : 0;
-    const double room = ledge ? 2 * (hair - sunk) : room_below(joint, side, plate);
-    return [z, side, ledge, room, sunk, on_floor = joint.sides().on_floor](const Section& s, bool) {
-        const double falls = on_floor ? 0 : dot(s.rim[side].edge - s.wall[side].toe(), s.rim[side].up);
-        Outline lines = CutterOutline(s, z, side, ledge, room, std::max(0., falls));
-        for (Line& line : lines)
-            for (Point3& p : line.through) p = p - s.rim[side].up * sunk;
-        return lines;
-    };
-}
 
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;

@@ -228,7 +228,7 @@ Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
     return lines;
 }
 
-Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge, double room, double top_falls) {
+Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge, double room) {
     Section s = given;
     Wall& w = s.wall[side];
     const Rim& rim = s.rim[side];
@@ -242,10 +242,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
         w.flank.front() = toe;
     }
     const bool penetrates = z.penetration > fine, is_chamfered = rim.sunk > fine;
-    if (!is_chamfered) {
-        raise_toe(w, z);
-        w.flank[0] = w.toe() + downwards(w) * (top_falls / dot(downwards(w), rim.up));
-    }
+    if (!is_chamfered) raise_toe(w, z);
     Outline lines = side_outline(s, z, side, penetrates);
     if (const double onwards = std::min(spare(z), room / 2); onwards > 0) {
         auto& last = lines.back().through;

@@ -86,5 +86,5 @@ Outline WeldOutline(Section, const Sizes&, bool open_root);
 // toe the top may fall.
 Point3 RaisedToe(const Wall&, const Sizes&); // what is cut, and drawn, begins a little above the plates
 Outline GrooveOutline(const Section&, const Sizes&, bool open_root);
-Outline CutterOutline(const Section&, const Sizes&, int side, bool ledge, double room, double top_falls);
+Outline CutterOutline(const Section&, const Sizes&, int side, bool ledge, double room);
 } // namespace KYR::Weld::Groove

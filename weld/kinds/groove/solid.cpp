@@ -49,21 +49,31 @@ bool go_straight(const std::vector<std::vector<Point3>>& rows) {
                 return false;
     return true;
 }
-void lay_sections(Leg& leg, const Joint& joint, const Run& run, const std::vector<double>& stations) {
+Section section_for(const Mould& mould, const Joint& joint, const Joint::Place& place) {
+    Section s = joint.section(place);
+    for (const int side : {0, 1})
+        if (Wall& w = s.wall[side]; mould.top && w.flank.size() == 2) {
+            const Vector3 &up = s.rim[side].up, way = w.toe() - w.flank.back();
+            w.flank[0] = w.toe() + way * ((*mould.top - dot(w.toe() - s.rim[side].edge, up)) / dot(way, up));
+        }
+    return s;
+}
+void lay_sections(Leg& leg, const Joint& joint, const Run& run, const std::vector<double>& stations,
+                  const Mould& mould) {
     leg.travel.reset();
     leg.sections.clear();
-    for (const double at : stations) leg.sections.push_back(joint.section({&run, at}));
+    for (const double at : stations) leg.sections.push_back(section_for(mould, joint, {&run, at}));
 }
 // Where plates fit badly the edges of both begin and end some hundredths apart, as at the roundings of two tubes. What
 // counts is how they run in between.
-Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
+Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number, const Mould& mould) {
     constexpr int probes = 5;
     const double aside = std::min(2 * loose, stretch.length() / 20) / stretch.length(), between = 1 - 2 * aside;
     Leg leg{number, stretch};
     std::vector<std::vector<Point3>> rows;
     for (int i = 0; i <= probes; ++i) {
         const double share = aside + between * i / probes;
-        leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, share)}));
+        leg.sections.push_back(section_for(mould, joint, {&run, std::lerp(stretch.from, stretch.to, share)}));
         rows.push_back(points_of(leg.sections.back(), run.leader));
     }
     leg.travel = TravelOf(rows);
@@ -73,12 +83,13 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
         all->angle /= between;
     } else
         lay_sections(leg, joint, run,
-                     go_straight(rows) ? std::vector{stretch.from, stretch.to} : StationsOn(run.guide(), stretch));
+                     go_straight(rows) ? std::vector{stretch.from, stretch.to} : StationsOn(run.guide(), stretch),
+                     mould);
     return leg;
 }
 
 // What travels keeps its section, and the others lead to it.
-void lead_into_each_other(std::vector<Leg>& legs, const Joint& joint, const Run& run, bool ring) {
+void lead_into_each_other(std::vector<Leg>& legs, const Joint& joint, const Run& run, bool ring, const Mould& mould) {
     const auto meet = [](const Section& a, const Section& b) {
         return std::ranges::equal(a.wall, b.wall, [](const Wall& v, const Wall& w) {
             return distance(v.toe(), w.toe()) < fine / 25 && distance(v.root(), w.root()) < fine / 25;
@@ -88,7 +99,7 @@ void lead_into_each_other(std::vector<Leg>& legs, const Joint& joint, const Run&
         Leg &before = legs[(i + legs.size() - 1) % legs.size()], &after = legs[i];
         if (before.travel && after.travel && !meet(before.end(), after.sections.front())) {
             Leg& bends = after.travel->turn ? after : before;
-            lay_sections(bends, joint, run, StationsOn(run.guide(), bends.stretch));
+            lay_sections(bends, joint, run, StationsOn(run.guide(), bends.stretch), mould);
         }
     }
     for (std::size_t i = ring ? 0 : 1; legs.size() > 1 && i < legs.size(); ++i) {
@@ -170,10 +181,11 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
         const bool is_first = i == 0 || run.breaks[i - 1] < all.from + fine,
                    is_last = i == run.breaks.size() || run.breaks[i] > all.to - fine;
         const Stretch own{is_first ? all.from : run.breaks[i - 1], is_last ? all.to : run.breaks[i]};
-        if (own.length() > fine) legs.push_back(leg_along(joint, run, own, run.first_stretch + static_cast<int>(i)));
+        if (own.length() > fine)
+            legs.push_back(leg_along(joint, run, own, run.first_stretch + static_cast<int>(i), mould));
     }
     if (legs.empty()) ERROR_raise(Fault::path_too_short);
-    lead_into_each_other(legs, joint, run, !ends);
+    lead_into_each_other(legs, joint, run, !ends, mould);
     std::ranges::for_each(legs, refuse_folds);
     keep_roundings(legs);
     const bool open_root =

@@ -26,6 +26,8 @@ struct Mould {
     std::function<Outline(const Section&, bool open_root)> outline;
     tag_t feature = 0; // whose labels the faces get,
     int shift = 0;     // with numbers that are higher by this
+    // So far above the edges both walls begin, instead of on the plates: where these bend, they are as high all along.
+    std::optional<double> top{};
 };
 
 // Of a run between those of the weld; none all round a smooth ring.
