@@ -18,8 +18,8 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
-#include <deque>
 #include <set>
+#include <unordered_map>
 
 namespace KYR::Kernel {
 Placement::Placement(const gp_Trsf& t) : m_shift(occ_vector(t.TranslationPart())) {
@@ -62,49 +62,54 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
     for (int i = 1; i < steps.NbPoints(); ++i)
         out.push_back({occ_point(steps.Value(i)), occ_point(steps.Value(i + 1)), occ_point(steps.Value(i + 1)), 0});
 }
-static double error_for(const TopoDS_Shape& s) { // of what is kilometres long, finer triangles would fill the memory
+// Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as
+// dished heads, which would take seconds. Of what is a kilometre long, so fine triangles would fill the memory.
+static double error_for(const TopoDS_Shape& s) {
+    constexpr double fine = 2.54e-5; // the distance tolerance of parts
+    const bool is_straight =
+        s.ShapeType() == TopAbs_FACE && BRepAdaptor_Surface(TopoDS::Face(s), false).GetType() <= GeomAbs_Cone;
     Bnd_Box box;
     BRepBndLib::Add(s, box, false);
-    return box.IsVoid() ? 1e-4 : std::max(1e-4, 1e-6 * std::sqrt(box.SquareExtent()));
+    return std::max((is_straight ? 0.8 : 2) * fine, box.IsVoid() ? 0 : 1e-7 * std::sqrt(box.SquareExtent()));
 }
 Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
     if (s.ShapeType() == TopAbs_EDGE)
         add_edge(TopoDS::Edge(s), error, triangles);
-    else if (s.ShapeType() != TopAbs_VERTEX)
+    else
         triangles = triangles_of(s, error);
     tree = tree_of(triangles);
 }
 Facets::Facets(const Pieces& body) : error(0) {
     for (int face = 1; face <= body.faces().last; ++face) {
-        const auto& [deviation, corners] = body.triangles_of(face);
-        error = std::max(error, deviation);
-        for (const auto& [a, b, c] : corners) triangles.push_back({a, b, c, face - 1});
+        const Facets& own = body.facets(face);
+        error = std::max(error, own.error);
+        for (const Triangle& t : own.triangles) triangles.push_back({t.a, t.b, t.c, face - 1});
     }
     tree = tree_of(triangles);
 }
-Facets::Facets(const Facets& f, const Placement& place) : triangles(f.triangles), error(f.error) {
-    for (Triangle& t : triangles) t = place(t);
+Facets::Facets(std::shared_ptr<const Facets> from, const Placement& place, bool is_turned)
+    : triangles(from->triangles), error(from->error), unmoved(std::move(from)) {
+    for (Triangle& t : triangles) {
+        t = place(t);
+        if (is_turned) std::swap(t.b, t.c);
+    }
     tree = tree_of(triangles);
 }
-// The copies that a command makes of a plate share its faces, and triangles of free-form faces take long to make.
 std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s) {
-    constexpr std::size_t most = 32;
     if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s);
-    static auto& latest = *new std::deque<std::pair<TopoDS_Shape, std::shared_ptr<const Facets>>>;
-    const auto place = [](const TopoDS_Shape& shape) {
-        const gp_Trsf t = shape.Location().Transformation();
-        std::array<double, 12> m;
-        for (int i = 0; i < 12; ++i) m[static_cast<std::size_t>(i)] = t.Value(i / 4 + 1, i % 4 + 1);
-        return m;
-    };
-    const auto known = std::ranges::find_if(
-        latest, [&](const auto& other) { return other.first.IsPartner(s) && place(other.first) == place(s); });
-    if (known != latest.end()) {
-        std::rotate(known, known + 1, latest.end());
-        return latest.back().second;
+    static auto& known = *new std::unordered_map<const TopoDS_TShape*, std::weak_ptr<const Facets>>;
+    const TopoDS_Shape own = s.Located({}).Oriented(TopAbs_FORWARD);
+    std::shared_ptr<const Facets> facets = known[own.TShape().get()].lock();
+    if (!facets) {
+        facets = {new Facets(own), [own](const Facets* f) { // while it is kept, no other face has its address
+                      known.erase(own.TShape().get());
+                      delete f;
+                  }};
+        known[own.TShape().get()] = facets;
     }
-    if (latest.size() == most) latest.pop_front();
-    return latest.emplace_back(s, std::make_shared<const Facets>(s)).second;
+    if (s.IsEqual(own)) return facets;
+    const bool is_turned = s.Orientation() == TopAbs_REVERSED;
+    return std::make_shared<const Facets>(facets, Placement(s.Location().Transformation()), is_turned);
 }
 
 namespace {

@@ -21,14 +21,16 @@ class Placement {
 
 // A body, face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
 struct Facets {
-    explicit Facets(const TopoDS_Shape&);
-    explicit Facets(const Pieces&);          // the whole body, of what its faces keep
-    Facets(const Facets&, const Placement&); // moved there
+    explicit Facets(const TopoDS_Shape& face_or_edge);
+    explicit Facets(const Pieces&); // the whole body, of what its faces keep
+    Facets(std::shared_ptr<const Facets>, const Placement&, bool is_turned = false); // moved there
     std::vector<Triangle> triangles;
     BoxTree tree;
-    double error; // how far they may lie off
+    double error;                          // how far they may lie off
+    std::shared_ptr<const Facets> unmoved; // null: it is this one
 };
-std::shared_ptr<const Facets> facets_of(const TopoDS_Shape&);
+// Those of a face are kept while anybody has them: it is the same in each body that shares it, and wherever that lies.
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge);
 
 struct Closest {
     double distance;

@@ -9,4 +9,4 @@ using BV_triangle = std::array<Point3, 3>; // counter-clockwise seen from outsid
 std::vector<BV_triangle> BV_TOPOL_facet(BV_ENTITY_t, double deviation);
 // Close enough to tell where plates and welds end. Free-form faces take long to divide, and many ask for the same, so
 // they are kept until the body changes.
-const std::vector<BV_triangle>& BV_FACE_ask_facets(BV_ENTITY_t face);
+std::vector<BV_triangle> BV_FACE_ask_facets(BV_ENTITY_t face);

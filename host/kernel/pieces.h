@@ -20,6 +20,8 @@ class Pieces {
     // The same after a rigid move: what has been found out about it, and holds wherever it lies, both know.
     Pieces(const std::shared_ptr<const Pieces>&, const gp_Trsf& move);
     ~Pieces();
+    const Pieces* unmoved() const { return m_unmoved.get(); } // null: it is this one
+    const gp_Trsf& move() const { return m_move; }
     static inline std::uint64_t last_edition = 0;
     const std::uint64_t edition = ++last_edition; // tells them from all others, also from what the body becomes
 
@@ -57,12 +59,7 @@ class Pieces {
     class FaceProbe& probe(int face) const;
     class EdgeProbe& edge_probe(int edge) const;
     class SolidProbe& solid_probe() const; // of the whole shape
-    const struct Facets& facets(int place) const;
-    struct Triangles {
-        double error; // how far they may lie off
-        std::vector<std::array<Point3, 3>> corners;
-    };
-    const Triangles& triangles_of(int face) const; // of which those of the body consist
+    const struct Facets& facets(int place) const { return *shared_facets(place); }
     struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
         double amount, periphery;
         gp_XYZ moment; // the amount times its centre
@@ -79,6 +76,7 @@ class Pieces {
         std::vector<std::vector<int>> edges_of_vertex; // visible ones; by place of the vertex
         std::vector<bool> hidden;                      // by place
     };
+    const std::shared_ptr<const Facets>& shared_facets(int place) const;
     const Links& links() const; // worked out when first asked for: most shapes are only passed through
     void link_face(Links&, int face) const;
     const Bnd_Box& box_in(std::vector<Bnd_Box>&, int piece, bool is_tight) const;
@@ -99,6 +97,5 @@ class Pieces {
     mutable std::map<int, std::unique_ptr<EdgeProbe>> m_edge_probes;
     mutable std::unique_ptr<SolidProbe> m_solid_probe;
     mutable std::vector<std::shared_ptr<const Facets>> m_facets;
-    mutable std::map<int, Triangles> m_triangles; // by place of the face
 };
 } // namespace KYR::Kernel

@@ -134,7 +134,7 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     std::vector<BV_triangle> faces;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
         if (squared_gap(BV_TOPOL_find_box(f), box) == 0)
-            std::ranges::copy(BV_FACE_ask_facets(f), std::back_inserter(faces));
+            for (const BV_triangle& t : BV_FACE_ask_facets(f)) faces.push_back(t);
     std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin));
     if (blocked.empty()) return blocked;
     // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
