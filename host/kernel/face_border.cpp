@@ -72,24 +72,24 @@ std::vector<FaceBorder::Stretch> FaceBorder::stretches_of(const TopoDS_Face& fac
                                                                                      : std::vector<Stretch>{};
 }
 
-bool FaceBorder::Loop::contains(const gp_Pnt2d& p) const {
-    if (p.X() < u0 || p.X() > u1 || p.Y() < v0 || p.Y() > v1) return is_hole;
-    if (side) return side->Perform(p) != TopAbs_OUT;
-    bool is_inside = false;
+TopAbs_State FaceBorder::Loop::side_of(const gp_Pnt2d& p) const {
+    if (p.X() < u0 || p.X() > u1 || p.Y() < v0 || p.Y() > v1) return is_hole ? TopAbs_IN : TopAbs_OUT;
+    if (kernel) return kernel->Perform(p);
+    bool is_inside = is_hole;
     for (const Stretch& s : stretches) {
-        if (s.distance(p.XY()) <= Precision::Confusion()) return true;
+        if (s.distance(p.XY()) <= Precision::Confusion()) return TopAbs_ON;
         is_inside ^= s.is_crossed(p.XY());
     }
-    return is_inside != is_hole;
+    return is_inside ? TopAbs_IN : TopAbs_OUT;
 }
 
 FaceBorder::FaceBorder(const TopoDS_Face& f) {
     const TopoDS_Face whole = TopoDS::Face(Shape::with_border_in_uv(f).Oriented(TopAbs_FORWARD));
-    const auto side_of = [](const TopoDS_Face& face) {
+    const auto kernel_for = [](const TopoDS_Face& face) {
         return std::make_unique<const BRepTopAdaptor_FClass2d>(face, Precision::Confusion());
     };
     if (BRepAdaptor_Surface(f, false).GetType() != GeomAbs_Plane) {
-        m_loops.push_back({-HUGE_VAL, HUGE_VAL, -HUGE_VAL, HUGE_VAL, {}, side_of(whole)});
+        m_loops.push_back({-HUGE_VAL, HUGE_VAL, -HUGE_VAL, HUGE_VAL, {}, kernel_for(whole)});
         return;
     }
     for (TopExp_Explorer wire(whole, TopAbs_WIRE); wire.More(); wire.Next()) {
@@ -100,8 +100,8 @@ FaceBorder::FaceBorder(const TopoDS_Face& f) {
         constexpr double spare = 1e-6;
         Loop loop{u0 - spare, u1 + spare, v0 - spare, v1 + spare, stretches_of(face)};
         if (loop.stretches.empty()) {
-            loop.side = side_of(face);
-            loop.is_hole = loop.side->Perform({u1 + (u1 - u0), v1 + (v1 - v0)}) == TopAbs_IN;
+            loop.kernel = kernel_for(face);
+            loop.is_hole = loop.kernel->Perform({u1 + (u1 - u0), v1 + (v1 - v0)}) == TopAbs_IN;
         } else { // the face lies on its left
             double area = total(loop.stretches, &Stretch::area);
             loop.is_hole = area < 0;
@@ -109,7 +109,13 @@ FaceBorder::FaceBorder(const TopoDS_Face& f) {
         m_loops.push_back(std::move(loop));
     }
 }
-bool FaceBorder::contains(const gp_Pnt2d& p) const {
-    return std::ranges::all_of(m_loops, [&](const Loop& l) { return l.contains(p); });
+TopAbs_State FaceBorder::side(const gp_Pnt2d& p) const {
+    bool is_on = false;
+    for (const Loop& l : m_loops) {
+        const TopAbs_State side = l.side_of(p);
+        if (side == TopAbs_OUT) return side;
+        is_on |= side == TopAbs_ON;
+    }
+    return is_on ? TopAbs_ON : TopAbs_IN;
 }
 } // namespace KYR::Kernel

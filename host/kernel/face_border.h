@@ -11,7 +11,7 @@ namespace KYR::Kernel {
 class FaceBorder {
   public:
     explicit FaceBorder(const TopoDS_Face&);
-    bool contains(const gp_Pnt2d&) const; // the border belongs to it
+    TopAbs_State side(const gp_Pnt2d&) const; // in, out or on it
 
   private:
     struct Stretch { // straight, or an arc between the same ends
@@ -25,11 +25,11 @@ class FaceBorder {
     };
     struct Loop {
         double u0, u1, v0, v1;
-        std::vector<Stretch> stretches;                        // of lines and circles, or else
-        std::unique_ptr<const BRepTopAdaptor_FClass2d> side{}; // the kernel tells
+        std::vector<Stretch> stretches;                          // of lines and circles, or else
+        std::unique_ptr<const BRepTopAdaptor_FClass2d> kernel{}; // the kernel tells
         bool is_hole = false;
 
-        bool contains(const gp_Pnt2d&) const;
+        TopAbs_State side_of(const gp_Pnt2d&) const;
     };
     static std::vector<Stretch> stretches_of(const TopoDS_Face&); // none: it has other curves, or gaps
     std::vector<Loop> m_loops;                                    // the only one of a bent face has no limits

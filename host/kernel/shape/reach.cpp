@@ -1,8 +1,8 @@
 // How far sheets must be extended to meet.
+#include "host/kernel/nearest.h"
 #include "host/kernel/shape/extend.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <algorithm>
 
 namespace KYR::Shape {
@@ -10,13 +10,14 @@ static TopoDS_Shape all_of(const Growth& g) { return g.at.empty() ? compound_of(
 
 // From the line to the farthest place on the edges.
 static double farthest(const Edges& edges, const TopoDS_Shape& line) {
+    const Kernel::Pieces pieces(line);
     double most = 0;
     for (const TopoDS_Edge& e : edges) {
         const BRepAdaptor_Curve c(e);
         constexpr int parts = 8;
         for (int i = 0; i <= parts; ++i) {
             const double t = c.FirstParameter() + (c.LastParameter() - c.FirstParameter()) * i / parts;
-            most = std::max(most, distance(BRepBuilderAPI_MakeVertex(c.Value(t)), line));
+            most = std::max(most, Kernel::nearest_on(pieces, 0, c.Value(t)).distance);
         }
     }
     return most;

@@ -1,5 +1,5 @@
 // One smooth stretch of a curve: length, nearest point, cuts and samples.
-#include "host/geometry/course.h"
+#include "host/kernel/smooth_piece.h"
 #include "host/math/search.h"
 #include <ElCLib.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
