@@ -60,8 +60,12 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
     if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
     isRefused[allOf(joint.faces)] = true;
     if ((joint.longSides || []).length > 1 && !refusal.IsForRoom) // as where one of them ends in a narrow slot
-        return joint.longSides.forEach(function (side) {
-            weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type});
+        return joint.longSides.forEach(function (side) { // with the roundings into which it leads
+            var beside = gather(side.GetEdges(), function (edge) { return edge.GetFaces(); }).map(id), others = joint.longSides.map(id);
+            var roundings = joint.faces[0].filter(function (face) {
+                return has(beside, id(face)) && !has(others, id(face)) && isRound([face]);
+            });
+            weldAll({where: joint.where, faces: [[side].concat(roundings), joint.faces[1]], type: joint.type});
         });
     refusals.push({joint: joint, place: place, reason: refusal.Reason, lacksLegs: refusal.LacksLegs});
 }

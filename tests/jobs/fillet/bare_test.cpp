@@ -178,7 +178,7 @@ TEST_F(Program, NamesTheLegThatFitsAllRoundANozzleInsideItsShell) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt ", out = seam(weld + "3.3").out;
     EXPECT_EQ(lengths_in(out).size(), 1u) << out; // outside
     EXPECT_HOLDS(out, "(legs of up to 2.683 fit)");
-    EXPECT_HOLDS(seam(weld + "2.694").out, "(legs of up to 2.683 fit; "); // the toes hardly miss the nozzle's end
+    EXPECT_HOLDS(seam(weld + "2.694").out, "(legs of up to 2.683 fit)"); // the toes hardly miss the nozzle's end
 }
 
 // Below the shell and at its own top the fin is as long as it is thick.

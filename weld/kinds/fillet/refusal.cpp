@@ -46,12 +46,12 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     return fitting;
 }
 
-std::string told(const FILLWELD_appl_data_s& record, const TwoLegs& legs, const std::string& cause = "") {
+std::string told(const FILLWELD_appl_data_s& record, const TwoLegs& legs) {
     const auto text = [&, to_kernel = record.scale.to_kernel](double leg) {
         return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / to_kernel);
     };
     return ERROR_decode(Fault::plate_too_narrow) + " (legs of up to " + text(legs[0]) +
-           (legs[0] != legs[1] ? " and " + text(legs[1]) : "") + " fit" + (cause.empty() ? "" : "; " + cause) + ")";
+           (legs[0] != legs[1] ? " and " + text(legs[1]) : "") + " fit)";
 }
 } // namespace
 
@@ -62,9 +62,7 @@ void Weld::Fillet::refuse(FILLWELD_appl_data_s record, const Error::Exception& e
                may_be = is_for_room || e.askCode() == Fault::toe_cut_failed || e.askCode() == Fault::weld_not_closed;
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
     if (const auto legs = may_be && (names_legs || !is_for_room) ? longest_legs(record, is_for_room) : std::nullopt)
-        throw Error::Exception(Fault::plate_too_narrow,
-                               told(record, *legs, cause == ERROR_decode(Fault::plate_too_narrow) ? "" : cause),
-                               e.where(), e.for_log());
+        throw Error::Exception(Fault::plate_too_narrow, told(record, *legs), e.where(), e.for_log());
     throw Error::Exception(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where(),
                            e.for_log());
 }

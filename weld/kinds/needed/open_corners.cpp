@@ -466,6 +466,8 @@ class Pair {
     // belong to the weld, too.
     std::array<Sides, 2> sides_round(const Spot& s) {
         std::array<Sides, 2> sides{Sides{s.side[0]}, {s.side[1]}};
+        for (const int i : both)
+            if (s.toe[i] != s.side[i]) sides[i].push_back(s.toe[i]);
         if (s.standing < 0) return sides;
         const auto go_round = [&](int plate) {
             Sides& own = sides[plate];
@@ -475,7 +477,6 @@ class Pair {
                         own.push_back(&f);
         };
         const int ground = 1 - s.standing;
-        if (const Side* below = m_stands.low_side(s)) sides[s.standing].push_back(below);
         go_round(ground);
         if (!std::ranges::all_of(sides[ground], &Side::is_flat)) go_round(s.standing);
         return sides;

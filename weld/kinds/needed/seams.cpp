@@ -227,12 +227,13 @@ std::vector<Seam> all_seams(const Touch& touch) {
 int slim_sides(const Seam& s, const Touch& t, double least) { // how many are slimmer
     return std::ranges::count_if(both, [&](int k) { return slimness_of(*s.sides[k], *t.plates[k]) < least; });
 }
-// As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid.
+// As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid. Across a single one nobody
+// misses a short weld.
 bool is_narrow(const Seam& s, const Touch& t) {
     constexpr double rim = 1.75;
     const auto runs_across = [&](int k) {
         return slimness_of(*s.sides[k], *t.plates[k]) < rim &&
-               std::min(s.length(), s.edge[k]) < 1.5 * breadth_of(*s.sides[k]);
+               is_at_most(std::min(s.length(), s.edge[k]), short_weld * t.search.fit.leg);
     };
     return slim_sides(s, t, rim) > (s.is_flush ? 1 : 0) || std::ranges::any_of(both, runs_across);
 }

@@ -103,8 +103,6 @@ bool IsWallOfHole(const Plate& plate, const Side& side, const Vector3& axis) {
 
 const Stand& Stands::of(const Spot& s) {
     const Stand* stand = above(s, *s.side[s.standing]);
-    if (!stand)
-        if (const Side* low = low_side(s)) stand = above(s, *low);
     return stand ? *stand : m_none;
 }
 const Stand* Stands::above(const Spot& s, const Side& side) {
@@ -123,18 +121,6 @@ const Stand* Stands::above(const Spot& s, const Side& side) {
             return &stand->second;
         }
     }
-    return nullptr;
-}
-// The toe of an angle is flat for a little way, and then round.
-const Side* Stands::low_side(const Spot& s) const {
-    const Side& side = *s.side[s.standing];
-    const auto is_at_root = [&](const Side& f) {
-        const auto near = f.nearest(s.root, m_fit.play());
-        return near && dot(near->normal, s.way[s.standing]) > -hardly;
-    };
-    if (side.is_flat || is_at_root(side)) return nullptr;
-    for (const Side& f : m_plates[s.standing]->sides)
-        if (f.hangs_on(side) && is_at_root(f)) return &f;
     return nullptr;
 }
 double Stands::end_crossed(const Spot& s, int plate) const {

@@ -48,8 +48,7 @@ struct Stand {                     // of a plate on the other
 class Stands { // each looked up once
   public:
     Stands(const Plates& plates, const Fit& fit) : m_plates(plates), m_fit(fit) {}
-    const Stand& of(const Spot&);            // of the plate that stands there
-    const Side* low_side(const Spot&) const; // of that plate, below the rounding that the weld reaches; null: none
+    const Stand& of(const Spot&); // of the plate that stands there
     // How thick the plate is whose narrow end the corner runs across. 0: it runs across none.
     double end_crossed(const Spot&, int plate) const;
     double end_crossed(const Spot&, const Loop* plate, double across = mostly) const;

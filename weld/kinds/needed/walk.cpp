@@ -280,22 +280,18 @@ class Walk {
                    m_plates[i]->is_at_border(*s.side[i], on[i], near);
         });
     }
-    // Where the other plate stands on a flat that ends within the circle, this crosses the rounding beyond it. The edge
-    // between them, which is walked, too, belongs to the same corner.
-    const Side& side_beside(const Circle& c, const Crossing& x, const Crossing& other) const {
-        if (x.side->is_flat) return *x.side;
-        const Plate& plate = *m_plates[x.plate];
+    // A flat that ends within the circle may lead into a rounding, which that crosses: the root of a weld lies on the
+    // one, its toe on the other.
+    const Side& side_at_root(const Circle& c, const Crossing& x, const Crossing& other, const Vector3& out) const {
         const auto side = other.side->nearest(c.middle, c.radius);
         const Point3 foot = side ? side->point : c.middle;
-        const auto beyond = x.side->nearest(foot, 2 * c.radius);
-        const double way = beyond ? distance(beyond->point, foot) : 0;
-        if (way < touching ||
-            !plate.is_near(foot + (foot - beyond->point) * (behind * m_fit.leg / way), close * m_fit.leg))
-            return *x.side; // it ends there itself, as the toe of an angle
-        for (const Side& f : plate.sides)
-            if (f.is_flat && f.hangs_on(*x.side))
-                if (const auto flat = f.nearest(foot, way - touching); flat && dot(flat->normal, beyond->normal) > 0.9)
-                    return f;
+        const auto beyond = x.side->is_flat ? std::nullopt : x.side->nearest(foot, 2 * c.radius);
+        if (beyond)
+            for (const Side& f : m_plates[x.plate]->sides)
+                if (f.is_flat && f.hangs_on(*x.side))
+                    if (const auto flat = f.nearest(foot, distance(beyond->point, foot) - touching);
+                        flat && dot(flat->normal, beyond->normal) > 0.9 && dot(flat->normal, out) > 0)
+                        return f;
         return *x.side;
     }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
@@ -306,13 +302,13 @@ class Walk {
         std::array<double, 2> off{}; // behind the place, from either plate
         std::array<Point3, 2> on{};
         for (const Crossing* x : {&from, &to}) {
-            const Side& side = side_beside(c, *x, x == &from ? to : from);
+            const Side& side = side_at_root(c, *x, x == &from ? to : from, c.way(middle));
             const auto near = side.nearest(c.middle, 0.75 * c.radius);
             const PointNormal base = near.value_or(PointNormal{c.middle, x->normal});
             Vector3 way = cross(c.along, base.normal);
             if (dot(way, c.at(x->angle) - base.point) < 0) way = -way;
             VEC3_unitize(way);
-            s.side[x->plate] = &side;
+            s.side[x->plate] = &side, s.toe[x->plate] = x->side;
             s.normal[x->plate] = base.normal;
             s.way[x->plate] = way;
             off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (behind * m_fit.leg), near_surface);

@@ -12,8 +12,8 @@ struct Spot {        // a short stretch of a corner
     double reach;     // of the circle about the root that shows it: a plate ends within the leg where that is small
     bool is_in_slit = false; // that is narrower than the leg, beside a further plate
     double slit = 0;         // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
-    std::array<const Side*, 2> side{};      // of either plate
-    std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
+    std::array<const Side*, 2> side{}, toe{}; // of either plate: at the root of a weld, and at its toe
+    std::array<Vector3, 2> way{}, normal{};   // of it: away from the root, and out of the plate
     bool is_welded = false;
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there

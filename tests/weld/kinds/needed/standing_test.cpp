@@ -1,9 +1,10 @@
-// Which of two plates rests on the other: fillets and joints give one answer, wherever the plates lie.
+// What the search tells of two plates, wherever they lie: which one rests on the other, and what is open between them.
 #include "host/system/library.h"
 #include "tests/shapes/shapes.h"
 #include "tests/toys/features.h"
 #include "weld/kinds/joint/search.h"
 #include "weld/kinds/needed/plate_pairs.h"
+#include <algorithm>
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -92,4 +93,41 @@ TEST_F(Standing, IsToldAlikeForFilletsAndForJoints) {
                 ASSERT_FALSE(joints.empty());
                 EXPECT_EQ(Joints::BodyOf(joints[0][Joints::placement_face][0]).entity, plates[0]);
             }
+}
+
+// The front and the back of a solid rung are flush with its stile. Only where that is hardly longer than a fillet is
+// high, nobody misses a groove weld.
+TEST_F(Standing, LeavesGroovesAtTheFlushEdgesOfLowRungs) {
+    for (const auto& [high, grooves] : {std::pair{12.9, 0U}, {16.1, 2U}, {24.3, 2U}, {34.7, 2U}})
+        for (const bool is_turned : {false, true}) {
+            SCOPED_TRACE(fmt::format("{} high, turned {}", high, is_turned));
+            const UNDO_scope for_these("plates");
+            const tag_t stile = placed(box({-37, 0, -200}, {0, 47.3, 211}), is_turned),
+                        rung = placed(box({0, 0, -high / 2}, {303, 47.3, high / 2}), is_turned);
+            const auto pairs = Needed::FindPlatePairs({stile, rung}, 5);
+            ASSERT_EQ(pairs.size(), 1U);
+            EXPECT_EQ(pairs[0].grooves.size(), grooves);
+            EXPECT_EQ(pairs[0].corners.size(), 2U); // above and below
+        }
+}
+
+// The toe of an angle is flat at the plate, and rounded above: one weld goes round all of it, whatever its leg.
+TEST_F(Standing, TakesTheRoundedToeOfAnAngleForOneSide) {
+    for (const double radius : {1.9, 3.1, 4.3})
+        for (const double leg : {3.3, 4.9}) {
+            SCOPED_TRACE(fmt::format("radius {}, leg {}", radius, leg));
+            const UNDO_scope for_these("plates");
+            BV_ENTITY_t angle = cut(box({0, 0, 0}, {51, 307, 51}), box({6.1, -1, 6.1}, {52, 308, 52}));
+            BV_list toe = BV_BODY_ask_edges(angle);
+            std::erase_if(toe,
+                          [](BV_ENTITY_t e) { return distance(BVP_EDGE_get_mid_point(e), at(51, 153.5, 6.1)) > 1e-6; });
+            BV_BODY_fix_blends(toe, radius / 1e3);
+            const tag_t brace = placed(angle, true), plate = placed(box({-60, -60, -8.3}, {121, 91, 0}), true);
+            const auto pairs = Needed::FindPlatePairs({brace, plate}, leg);
+            ASSERT_EQ(pairs.size(), 1U);
+            ASSERT_EQ(pairs[0].corners.size(), 2U); // the other one lies below the brace, at the edge of the plate
+            const auto& round = std::ranges::max(pairs[0].corners, {}, [](const auto& c) { return c.place.length; });
+            EXPECT_EQ(round.due, Needed::Due::Lap);
+            EXPECT_NEAR(round.place.length, 2 * 91 + 51, 0.1);
+        }
 }
