@@ -46,10 +46,23 @@ static bool lies_in(const Stretch& weld, const Bay& bay) {
     return bay.from < middle && middle < bay.to;
 }
 
-static Box3 box_of(const Along& edge) {
+Along::Along(const Rail& r, const SectionAt& section_at, double leg) : root(r), m_section_at(section_at), m_reach(leg) {
+    const int parts = std::max(1, static_cast<int>(std::ceil(root.turn() / 2 - 1e-6))); // of 2 degrees
+    for (int i = 0; i <= parts; ++i) m_places.push_back(root.at_share(static_cast<double>(i) / parts));
+    m_sections.resize(m_places.size());
+}
+const Section& Along::At(std::size_t i) const {
+    if (!m_sections[i]) m_sections[i] = m_section_at(root, static_cast<double>(i) / static_cast<double>(Parts()));
+    return *m_sections[i];
+}
+Box3 Along::RoomOf(std::size_t part) const {
     Box3 box = empty_box;
-    for (const Section& s : edge.sections)
-        for (const Point3& p : {s.root, s.toe[0], s.toe[1]}) grow(box, p);
+    for (const std::size_t i : {part, part + 1}) grow(box, m_places[i]);
+    return FACETOPS_increase_box_3d(box, m_reach);
+}
+Box3 Along::Room() const {
+    Box3 box = empty_box;
+    for (std::size_t i = 0; i < Parts(); ++i) grow(box, RoomOf(i));
     return box;
 }
 
@@ -58,7 +71,7 @@ template <class Ask, class Take> static void along_line(std::span<const Along> l
                                                         const Ask& ask, const Take& take) {
     double length = 0;
     for (const Along& edge : line) {
-        const Box3 box = all.empty() ? Box3{} : box_of(edge);
+        const Box3 box = all.empty() ? Box3{} : edge.Room();
         for (const Neighbour& n : all)
             if (squared_gap(n.box, box) == 0)
                 for (const Stretch& s : ask(n, edge)) take(n, Stretch{length + s.from, length + s.to});
@@ -81,18 +94,10 @@ static std::vector<Stretch> filled_stretches(const Neighbours& neighbours, std::
     return others;
 }
 
-static int steps_along(const Rail& root) { // of 2 degrees
-    return std::max(1, static_cast<int>(std::ceil(root.turn() / 2 - 1e-6)));
-}
-Along along(const Rail& root, const SectionAt& section_at) {
-    const int n = steps_along(root);
-    Along line{root, {}};
-    for (int i = 0; i <= n; ++i) line.sections.push_back(section_at(root, static_cast<double>(i) / n));
-    return line;
-}
-
 // Where the root turns, the weld also takes up what lies between the ends of its sides.
-static bool stands_in_turn(const Neighbour& n, const Section& before, const Section& after) {
+static bool stands_in_turn(const Neighbour& n, const Along& last, const Along& next) {
+    if (squared_gap(n.box, next.RoomOf(0)) > 0) return false;
+    const Section &before = last.At(last.Parts()), &after = next.At(0);
     return std::ranges::any_of(std::array{0, 1}, [&](int side) {
         const auto up = [&](int k) { return (before.toe[k] - before.root) + (after.toe[k] - after.root); };
         const Point3 p = after.root + up(side) * 0.3 + up(1 - side) * 0.05;
@@ -119,8 +124,7 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
     double turn = 0;
     for (std::size_t i = 0; i < line.size(); turn += line[i++].root.length())
         for (const Neighbour& n : neighbours.solids)
-            if ((i || closed) &&
-                stands_in_turn(n, line[(i ? i : line.size()) - 1].sections.back(), line[i].sections[0]))
+            if ((i || closed) && stands_in_turn(n, line[(i ? i : line.size()) - 1], line[i]))
                 block(n, {turn - together / 2, turn + together / 2});
     if (const auto& bay = neighbours.bay) {
         blocked = {{bay->to, HUGE_VAL}, {bay->to - length, bay->from}};
@@ -216,10 +220,9 @@ static void find_close_fillets(const Task& task, const std::vector<Neighbour>& f
     const double least = 2 * std::min(task.leg(0), task.leg(1));
     std::vector<Stretch> open = without({0, path.length()}, surrounded.filled);
     std::vector<Along> edges;
-    if (!fillets.empty())
-        for (const Rail& edge : path.edges) edges.push_back(along(edge, section_at));
+    for (const Rail& edge : path.edges) edges.emplace_back(edge, section_at, task.longer_leg());
     const auto ask = [&](const Neighbour& n, const Along& edge) {
-        return diagonal(common_box(n.box, box_of(edge))) > least ? blocked_by(n, edge) : std::vector<Stretch>{};
+        return diagonal(common_box(n.box, edge.Room())) > least ? blocked_by(n, edge) : std::vector<Stretch>{};
     };
     along_line(edges, fillets, ask, [&](const Neighbour& n, const Stretch& s) {
         std::vector<Neighbour>& found = n.IsWeldBefore(task.record.frec) ? surrounded.earlier : surrounded.later;
@@ -234,12 +237,12 @@ static void find_close_fillets(const Task& task, const std::vector<Neighbour>& f
 Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path& path) {
     std::vector<Path> lines = std::move(path.elsewhere);
     lines.insert(lines.begin(), std::move(path)); // the picked one comes first
+    std::vector<std::vector<Along>> edges;
     Box3 box = empty_box;
     for (const Path& p : lines)
-        for (const Rail& edge : p.edges)
-            for (int n = steps_along(edge), i = 0; i <= n; ++i) grow(box, edge.at_share(static_cast<double>(i) / n));
-    Neighbours neighbours =
-        ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))), lines.size());
+        for (auto& own = edges.emplace_back(); const Rail& edge : p.edges)
+            grow(box, own.emplace_back(edge, section_at, task.longer_leg()).Room());
+    Neighbours neighbours = ask_neighbours(task, box, lines.size());
     const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay;
     if (is_alone && lines.size() == 1 && !task.passed_over) {
         path = std::move(lines[0]);
@@ -247,12 +250,9 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     }
     if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     std::vector<Bays> bays;
-    for (const Path& p : lines) {
-        std::vector<Along> edges;
-        for (const Rail& edge : p.edges) edges.push_back(is_alone ? Along{edge, {}} : along(edge, section_at));
+    for (std::size_t i = 0; i < lines.size(); ++i)
         bays.push_back(
-            find_bays({std::min(task.leg(0), task.leg(1)), task.record.only_where_open}, neighbours, edges, p.closed));
-    }
+            find_bays({task.shorter_leg(), task.record.only_where_open}, neighbours, edges[i], lines[i].closed));
     std::size_t taken = 0;
     Bay* own = nullptr;
     for (int left = task.passed_over; left >= 0; --left) {

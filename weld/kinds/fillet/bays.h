@@ -14,8 +14,6 @@ struct Bays {
     Bay* near(double place, bool only_open); // null: there is none
 };
 std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
-// What a weld with this leg takes up beside an edge of its root.
-Along along(const Rail& root, const SectionAt&);
 struct Wanted {
     double leg; // the shorter one
     bool only_where_open;

@@ -172,7 +172,8 @@ struct Built {
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<Built> build_straight(const Task&);
-Built build_any_way(FILLWELD_appl_data_s&); // at once, stage by stage, or as the plates are meant
+// At once, stage by stage, or as the plates are meant. Another way may give a longer one where it is short.
+Built build_any_way(FILLWELD_appl_data_s&, bool may_be_short = false);
 // Throws what was caught, with the legs that fit where these are to be named.
 [[noreturn]] void refuse(FILLWELD_appl_data_s, const Error::Exception&, bool names_legs);
 struct StraightRoot { // of such a weld

@@ -214,12 +214,13 @@ std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& wa
     return build_or_none(task);
 }
 } // namespace
-Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record) {
+Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_short) {
     const FILLWELD_appl_data_s given = record;
     std::optional<Built> built;
     try {
         built = build(Task(record));
-        if (!built->is_short(record.distance_tol) || Task(record).is_extended()) return std::move(*built);
+        if (may_be_short || !built->is_short(record.distance_tol) || Task(record).is_extended())
+            return std::move(*built);
     } catch (const Error::Exception& e) {
         record = given;
         const std::optional<Matrix4> way = WayToTouch(Task(record));

@@ -86,7 +86,7 @@ struct Slice { // of a weld, between two of its sections
 // What a weld shares with a solid ends where faces pass through the weld: between these it lies in the solid or
 // outside, as a whole.
 std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<BV_triangle>& faces,
-                                      const std::vector<Slice>& weld) {
+                                      const std::vector<Slice>& weld, double length) {
     std::vector<Stretch> cut, outside;
     for (const BV_triangle& face : faces) {
         Box3 box = empty_box;
@@ -95,14 +95,15 @@ std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<BV_tri
             if (squared_gap(box, slice.box) == 0)
                 if (const auto stretch = slice.cut_by(face)) cut.push_back(*stretch);
     }
-    const Stretch whole{0, weld.back().at.to};
+    const Stretch whole{0, length};
     const Box3 around = BV_TOPOL_find_box(body);
     for (const Stretch& s : without(whole, cut)) {
         const double there = (s.from + s.to) / 2;
-        const Slice& slice = *std::ranges::find_if(weld, [there](const Slice& w) { return there <= w.at.to; });
-        const double share = (there - slice.at.from) / slice.at.length();
-        const Point3 p = slice.centres[0] + (slice.centres[1] - slice.centres[0]) * share;
-        if (squared_gap(around, {p, p}) > 0 || !BV_BODY_contains_vector(body, p)) outside.push_back(s);
+        const auto slice = std::ranges::find_if(weld, [there](const Slice& w) { return there <= w.at.to; });
+        const bool is_near = slice != weld.end() && slice->at.from <= there;
+        const double share = is_near ? (there - slice->at.from) / slice->at.length() : 0;
+        const Point3 p = is_near ? slice->centres[0] + (slice->centres[1] - slice->centres[0]) * share : Point3{};
+        if (!is_near || squared_gap(around, {p, p}) > 0 || !BV_BODY_contains_vector(body, p)) outside.push_back(s);
     }
     return without(whole, outside);
 }
@@ -113,20 +114,20 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     const Matrix4 back = inverse(n.place);
     const auto drawn = [&](double by) {
         std::vector<Slice> weld;
-        std::optional<Corners> last;
         const auto at = [&](std::size_t i) {
-            return line.root.length_to(
-                line.root.parameter(static_cast<double>(i) / static_cast<double>(line.sections.size() - 1)));
+            return line.root.length_to(line.root.parameter(static_cast<double>(i) / static_cast<double>(line.Parts())));
         };
-        for (std::size_t i = 0; i < line.sections.size(); ++i) {
-            Corners section = drawn_in(line.sections[i], by);
-            for (Point3& p : section) p = Math::apply(back, p);
-            if (last) weld.emplace_back(Stretch{at(i - 1), at(i)}, *last, section);
-            last = section;
-        }
+        const auto section = [&](std::size_t i) {
+            Corners corners = drawn_in(line.At(i), by);
+            for (Point3& p : corners) p = Math::apply(back, p);
+            return corners;
+        };
+        for (std::size_t i = 0; i < line.Parts(); ++i)
+            if (squared_gap(n.box, line.RoomOf(i)) == 0)
+                weld.emplace_back(Stretch{at(i), at(i + 1)}, section(i), section(i + 1));
         return weld;
     };
-    const auto [first, second, face] = line.sections[0].sides();
+    const auto [first, second, face] = line.At(0).sides();
     const double margin = slight * std::min(first, second);
     const std::vector<Slice> all = drawn(fine);
     Box3 box = empty_box;
@@ -135,10 +136,11 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
         if (squared_gap(BV_TOPOL_find_box(f), box) == 0)
             for (const BV_triangle& t : BV_FACE_ask_facets(f)) faces.push_back(t);
-    std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin));
+    const double length = line.root.length();
+    std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin), length);
     if (blocked.empty()) return blocked;
     // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
-    const std::vector<Stretch> whole = shared_stretches(body, faces, all);
+    const std::vector<Stretch> whole = shared_stretches(body, faces, all, length);
     const double on = fine / (margin - fine), most = 20 * margin;
     for (Stretch& b : blocked)
         for (const Stretch& w : whole)
@@ -167,7 +169,7 @@ static std::vector<RootEdge> root_edges(BV_ENTITY_t weld) {
 }
 
 std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
-    const auto [first, second, face] = line.sections[0].sides();
+    const auto [first, second, face] = line.At(0).sides();
     const double beside = std::min(first, second) / 10, // it may have been extended to another place of a gap
         length = line.root.length();
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(n.body);
@@ -189,8 +191,8 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
             const Point3 p = Math::apply(back, line.root.line().at(middle).point);
             if (root.closest(p).distance > beside) continue;
             // Between sheets, others may lie on their far sides. Where the section has no leg, that tells nothing.
-            const double share = line.root.share(middle) * static_cast<double>(line.sections.size() - 1);
-            const Section& near = line.sections[static_cast<std::size_t>(share + 0.5)];
+            const double share = line.root.share(middle) * static_cast<double>(line.Parts());
+            const Section& near = line.At(static_cast<std::size_t>(share + 0.5));
             const auto goes_up = [&](int plate, int side) {
                 const Vector3 leg = near.toe[side] - near.root;
                 return dot(Math::apply(n.place, IntoFace(e, ground[plate], p)), leg) >= 0.3 * KYR::Math::length(leg);

@@ -27,9 +27,23 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3&);           // that 
 bool IsGrooveWeld(const Neighbour&);
 tag_list PlatesJoinedBy(const Neighbour& weld); // as the assembly shows them
 
-struct Along { // an edge of the root, and what the weld takes up beside it
+// An edge of the root in parts that hardly turn, and what the weld takes up beside it. Its sections cost most on curved
+// plates, so they are worked out where a neighbour comes near.
+class Along {
+  public:
+    Along(const Rail& root, const SectionAt&, double leg); // the longer one; the function has to outlive it
+    std::size_t Parts() const { return m_places.size() - 1; }
+    const Section& At(std::size_t i) const; // where the i-th part starts, or the last one ends
+    Box3 RoomOf(std::size_t part) const;    // the weld takes up none outside
+    Box3 Room() const;
+
     Rail root;
-    std::vector<Section> sections; // from its start to its end
+
+  private:
+    const SectionAt& m_section_at;
+    double m_reach;
+    std::vector<Point3> m_places;
+    mutable std::vector<std::optional<Section>> m_sections;
 };
 // By lengths from the start of that edge: where the solid leaves no room for the weld,
 std::vector<Stretch> blocked_by(const Neighbour& solid, const Along&);

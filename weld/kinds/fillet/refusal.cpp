@@ -15,7 +15,7 @@ TwoLegs legs_of(const FILLWELD_appl_data_s& r) { return {r.face_set1.leg.value, 
 bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
     record.face_set1.leg.value = legs[0], record.face_set2.leg.value = legs[1];
     try {
-        build_any_way(record);
+        build_any_way(record, true);
         return true;
     } catch (const Error::Exception&) { return false; }
 }
