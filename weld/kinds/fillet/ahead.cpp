@@ -1,5 +1,6 @@
 // A construction is known by its record, and by how it goes about it.
 #include "weld/kinds/fillet/ahead.h"
+#include "host/math/box_tree.h"
 #include "weld/base/feature/contents.h"
 #include "weld/kinds/fillet/feature.h"
 
@@ -16,6 +17,13 @@ Asked about(const Task& task, std::string_view what) {
     Asked asked{all.Text(), all.Picked()};
     asked.own.push_back(OM_ask_object_tag(task.record.frec));
     return asked;
+}
+
+Asked about_refusal(const Task& task) {
+    const Asked refusal = about(task, "refusal");
+    if (refusal.text.empty()) return refusal;
+    const Box3 near = FACETOPS_increase_box_3d(common_box(box_beside(task, 0), box_beside(task, 1)), task.longer_leg());
+    return refusal.With(each(BodiesNear(near), &Neighbour::box));
 }
 
 template <class B, class F> static void each_value(B& b, const F& f) {

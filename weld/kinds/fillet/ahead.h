@@ -14,4 +14,5 @@ struct Asked { // in words that a copy understands, too
     }
 };
 Asked about(const Task&, std::string_view what);
+Asked about_refusal(const Task&); // of a weld between those neighbours that it has now
 } // namespace KYR::Weld::Fillet

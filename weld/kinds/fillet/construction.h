@@ -81,6 +81,7 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BV_
 bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
 // For the first of two plates that sit loosely: one misses the other, or runs into it, by hundredths. None: they touch.
 std::optional<Matrix4> WayToTouch(const Task&);
+Box3 box_beside(const Task&, int side); // where the weld may lie
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only

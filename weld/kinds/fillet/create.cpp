@@ -92,8 +92,8 @@ ThinPlace thinnest(const Course& course) {
         }
     return least;
 }
-Course lay_course(const Task& task, const Site& site) {
-    const std::vector<Strand> strands = where_there_is_room(task, site.joint, lay_strands(task, site.joint, site.path));
+Course lay_course(const Task& task, const Site& site, const std::vector<Strand>& toes) {
+    const std::vector<Strand> strands = where_there_is_room(task, site.joint, toes);
     const std::vector<Stretch>& filled = site.surrounded.filled;
     const std::vector<Extent> open = open_in(task, site.path, ask_extent(task, site.path), filled);
     try {
@@ -141,8 +141,8 @@ Built built_along(const Task& task, const Site& site, const Course& course) {
     b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
 }
-Built build_on(const Task& task, const Site& site) {
-    const Course course = lay_course(task, site);
+Built build_between(const Task& task, const Site& site, const std::vector<Strand>& toes) {
+    const Course course = lay_course(task, site, toes);
     if (task.record.only_where_open && !task.record.stored_path_length) {
         if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
         if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
@@ -157,6 +157,20 @@ Built build_on(const Task& task, const Site& site) {
     };
     return Ahead::Answer(
         asked.text, [&] { return built_along(task, site, course); }, write, read);
+}
+Built build_on(const Task& task, const Site& site) {
+    const std::vector<Strand> toes = lay_strands(task, site.joint, site.path);
+    try {
+        return build_between(task, site, toes);
+    } catch (const Error::Exception& e) {
+        if (e.askCode() != Fault::weld_face_failed || !task.record.only_where_open) throw;
+        Task rest = task;
+        rest.leaves_tight = true;
+        try {
+            return build_between(rest, site, toes);
+        } catch (const Error::Exception&) {} // what was wrong at first tells more
+        throw;
+    }
 }
 // What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube,
 // nor on a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds:
@@ -186,7 +200,9 @@ Built build_in_metres(const Task& task) {
     }
 }
 Built build(const Task& task) {
-    Built b = build_in_metres(task);
+    Built b = Ahead::Answer(
+        about_refusal(task).text, [&] { return build_in_metres(task); }, [](const Built&) { return std::string(); },
+        [](std::string_view) { return Built{}; });
     label_faces(b.body, task.record.frec);
     for (const Weld::Neighbour& n : b.surrounded.earlier) leave_room(n, task, b.body);
     to_part_units(task, b);
@@ -225,16 +241,8 @@ Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_shor
         record = given;
         const std::optional<Matrix4> way = WayToTouch(Task(record));
         // Plates with some play are extended to meet. So it may be the corner across that is welded.
-        if (e.askCode() == Fault::is_welded_already && !way) throw;
+        if (e.askCode() == Fault::plate_in_weld || (e.askCode() == Fault::is_welded_already && !way)) throw;
         if (auto other = build_otherwise(Task(record), way)) return std::move(*other);
-        if (e.askCode() != Fault::weld_face_failed || !record.only_where_open) throw;
-        Task rest(record = given);
-        rest.leaves_tight = true;
-        if (auto most = build_or_none(rest)) return std::move(*most);
-        record = given;
-        rest.as_they_lie = true;
-        rest.as_meant = way;
-        if (auto most = way ? build_or_none(rest) : std::nullopt) return std::move(*most);
         throw;
     }
     // It may have ended at a deburred edge, with room behind that.

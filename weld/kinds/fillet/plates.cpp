@@ -202,6 +202,13 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, con
     return sheets;
 }
 
+Box3 box_beside(const Task& task, int side) {
+    Box3 box = empty_box;
+    for (const auto& [face, xform] : OM::find_as<SC_collector>(task.set[side]->collector)->AskEntities())
+        grow(box, MovedBox(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(face)), XFORM_ask_place(xform)));
+    return FACETOPS_increase_box_3d(box, task.longer_leg());
+}
+
 namespace {
 struct TakenPlate {
     Owned sheet;
@@ -224,14 +231,6 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
     for (const BV_track& t : track)
         if (std::ranges::count(edges, t.from[0])) copies.insert(copies.end(), t.to.begin(), t.to.end());
     return copies;
-}
-
-// Where the weld may lie.
-Box3 box_beside(const Task& task, int side) {
-    Box3 box = empty_box;
-    for (const auto& [face, xform] : OM::find_as<SC_collector>(task.set[side]->collector)->AskEntities())
-        grow(box, MovedBox(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(face)), XFORM_ask_place(xform)));
-    return FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1)));
 }
 
 Sharpened sharpen(const Task& task, int side) {
