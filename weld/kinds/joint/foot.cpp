@@ -104,18 +104,16 @@ Feet FindFeet(Scene& scene, const BodyPair& bodies) {
     return feet;
 }
 
-// The smaller face rests on the larger one, but for the flange below a web that is long enough to have a larger end. Of
-// equal ones the smaller body goes first.
-int StandingThere(Scene& scene, const std::array<Foot, 2>& feet) {
+// A plate stands with its end on the side of another one. Else the smaller face rests on the larger one, and of equal
+// ones the smaller body goes first.
+int StandingThere(const std::array<Foot, 2>& feet) {
     const auto& [first, second] = feet;
     if (first.edges.empty() || second.edges.empty()) return first.edges.empty();
+    if (const bool is_end = IsEnd(first.faces); is_end != IsEnd(second.faces)) return !is_end;
     const double own = AreaOf(first.faces), its = AreaOf(second.faces);
-    if (!IsLess(own, its) && !IsLess(its, own))
-        return IsLess(VolumeOf(BodyOf(second.faces[0])), VolumeOf(BodyOf(first.faces[0])));
-    const int smaller = its < own;
-    const Foot &small = feet[smaller], &large = feet[1 - smaller];
-    const bool is_flange = SticksOut(scene, small.faces, large.faces) && IsEnd(large.faces) && !IsEnd(small.faces);
-    return is_flange ? 1 - smaller : smaller;
+    return IsLess(own, its) || IsLess(its, own)
+               ? its < own
+               : IsLess(VolumeOf(BodyOf(second.faces[0])), VolumeOf(BodyOf(first.faces[0])));
 }
 
 // ---- the sides that are joined --------------------------------------------------------------------------------------

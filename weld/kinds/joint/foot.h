@@ -12,7 +12,7 @@ struct Foot {
 // Wherever faces of two bodies lie on each other: the first body's foot on the second, and the other way round.
 using Feet = std::vector<std::array<Foot, 2>>;
 Feet FindFeet(Scene&, const BodyPair&);
-int StandingThere(Scene&, const std::array<Foot, 2>&); // which of the two rests on the other
+int StandingThere(const std::array<Foot, 2>&); // which of the two rests on the other
 Foot FootAlong(Search&, const Pieces& edges, const Pieces& targets);
 bool IsHeadOfScrew(Scene&, const Foot&); // or of what else has a shank in a hole of the other plate
 bool IsBolted(Scene&, const Foot&);      // two holes or more go on in the other plate

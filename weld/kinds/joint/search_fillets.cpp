@@ -27,7 +27,7 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Found found;
     if (in_line) return found;
     for (const std::array<Foot, 2>& touching : feet) {
-        const Foot& foot = touching[StandingThere(scene, touching)];
+        const Foot& foot = touching[StandingThere(touching)];
         const Pieces masters = MasterEdgesOf(search, foot);
         for (const Pieces& chain : SortEdgesIntoChains(scene, masters, false)) {
             Picks picks = standing(Type::Fillet, chain, foot.faces, foot.targets);

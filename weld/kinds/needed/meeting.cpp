@@ -73,7 +73,7 @@ Resting rest_on(PlateSearch& search, const Plates& plates, const Joints::Feet& f
         const double share = feet.size() == 1 ? 1 : most_on_other(plates, touching, search.fit.leg);
         const std::array are_ends{is_end(*plates[0], touching[0]), is_end(*plates[1], touching[1])};
         // What stands on one place as much as it lies on the next, such as a screw, lies there.
-        const int plate = StandingThere(search.joints.scene, touching);
+        const int plate = StandingThere(touching);
         const double before = std::max(ends, others), alike = 1e-6;
         if (share > before + alike || (share > before - alike && found.standing.is_upright && !are_ends[plate]))
             found.standing = {plate, are_ends[plate]};

@@ -437,9 +437,14 @@ TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
         {"the same with its other side", [&] { return slanting_block(-1); }, {"T 20.00"}},
         {"a flat under a block, where both faces are of one size",
          [] {
-             return std::vector{block({0, 0, 0}, {100, 40, 20}), block({60, 0, 20}, {100, 100, 80})};
+             return std::vector{block({0, 0, 0}, {100, 40, 20}), block({60, 0, 20}, {100, 100, 45})};
          },
          {"Lap 40.00"}},
+        {"the same under a high block, which stands on its end",
+         [] {
+             return std::vector{block({0, 0, 0}, {100, 40, 20}), block({60, 0, 20}, {100, 100, 80})};
+         },
+         {"Corner 40.00"}},
         {"a square pad on a border",
          [] {
              return std::vector{block({0, 0, 0}, {60, 40, 40}), block({20, 20, 40}, {40, 40, 50})};
