@@ -152,6 +152,15 @@ TEST_F(Sheets, ABasePlateWithAScribedRingIsNoScrew) {
           without(box({-41, -40, 10}, {47.3, 53.6, 20}), without(rod({5, 0, 9}, 20.3, 1.2), rod({5, 0, 8}, 20, 9)))});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " base.prt 3.7").out.find("screws"), std::string::npos);
 }
+TEST_F(Sheets, APostThatLeansOverADrainIsNoScrew) {
+    const auto post = [](double radius) {
+        return BV_BODY_create_solid_cyl({-0.05, 0, -0.1}, {1, 0, 2}, {0, 1, 0}, radius, 0.31);
+    };
+    const BV_ENTITY_t drain = BV_BODY_create_solid_cyl({0, 0, 0.001}, {0, 0, -1}, {1, 0, 0}, 0.0063, 0.02);
+    part("post", {without(box({-70, -60, -9}, {913, 60, 0}), drain),
+                  without(without(post(0.0303), post(0.0269)), box({-200, -90, -200}, {200, 90, 0}))});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " post.prt 3.7").out.find("screws"), std::string::npos);
+}
 TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt";

@@ -199,7 +199,8 @@ bool is_round_hole(Scene& scene, const Piece& face) {
 bool lie_in_line(Scene& scene, const Piece& wall, const Piece& other) { // of a hole or a shank
     constexpr double clearance = 0.002;
     const auto axis = BV_FACE_ask_axis(scene(wall)), beyond = BV_FACE_ask_axis(scene(other));
-    return axis && beyond && length(cross(beyond->point - axis->point, axis->direction)) < clearance;
+    return axis && beyond && VEC3_is_parallel(axis->direction, beyond->direction, std::sin(5 * degrees)) &&
+           length(cross(beyond->point - axis->point, axis->direction)) < clearance;
 }
 Pieces walls_within(const Pieces& faces) { // of holes, and of shanks
     const Pieces outline = OutlineOf(faces);
