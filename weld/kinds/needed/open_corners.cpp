@@ -37,11 +37,12 @@ class Pair {
             found.type = m_upright < 0                  ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
                                                         : FILLWELD_joint::tee;
-        Runs due;
-        for (Run& r : m_runs)
-            if (!r.aside && due_in(r) && due_in(r) != Due::Line) due.push_back(&r);
-        add_corners(found, due);
-        add_corners(found, missed(!found.open.empty()));
+        for (Run& r : m_runs) r.verdict = judge(r);
+        leave_scraps();
+        leave_what_nobody_misses();
+        found.open = each(groups(), [&](const Runs& group) { return corner_of(group); });
+        if (found.standing < 0 && std::ranges::count(found.open, Due::Lap, &Corner::due))
+            found.type = FILLWELD_joint::lap;
         std::ranges::stable_sort(found.open, {}, [](const Corner& c) { return std::ranges::min(c.side); });
         if (MACH__checking_level >= 2) found.rules = rules();
         return found;
@@ -53,9 +54,8 @@ class Pair {
     std::vector<std::string> rules() {
         std::vector<std::string> all;
         const auto name = [&](int plate) { return JAM::ask_identifier(m_plates[plate]->tag); };
-        for (Run& r : m_runs) {
-            due_in(r);
-            const Verdict& v = *r.verdict;
+        for (const Run& r : m_runs) {
+            const Verdict& v = r.verdict;
             std::string line = fmt::format("{} and {} at {:.4f},{:.4f},{:.4f}, {:.4f} m: {}", name(0), name(1), r.at.x,
                                            r.at.y, r.at.z, r.length, v.rule);
             if (v.limit > 0) line += fmt::format(" ({:.4f} beside {:.4f})", v.value, v.limit);
@@ -207,11 +207,16 @@ class Pair {
 
     // ---- what is due in one ---------------------------------------------------------------------------------------
 
-    std::optional<Due> due_in(Run& r) {
-        if (!r.verdict) r.verdict = judge(r);
-        return r.verdict->due;
-    }
     Verdict judge(const Run& r) {
+        const Verdict open = judge_place(r);
+        return r.aside && open.due ? unasked(*open.due, *r.aside) : open;
+    }
+    static Verdict unasked(Due due, Verdict why) { // where a weld has room, a line tells how to get it
+        if (due != Due::Hollow && due != Due::Hole) why.due = Due::Line;
+        why.has_room = due != Due::Line;
+        return why;
+    }
+    Verdict judge_place(const Run& r) {
         using When = Hollows::When;
         if (r.is_welded) return {{}, "a weld lies there"};
         const auto is_in_reach = [&](When when) { return m_hollows.is_in_reach(r, when); };
@@ -276,18 +281,17 @@ class Pair {
     }
     // ---- corners --------------------------------------------------------------------------------------------------
 
-    void add_corners(OpenCorners& found, const Runs& runs) {
-        for (Run* r : runs) {
-            const auto known = std::ranges::find_if(runs, [&](const Run* k) {
+    std::vector<Runs> groups() { // of which each gets one weld, or one line
+        Runs due;
+        for (Run& r : m_runs)
+            if (r.verdict.due) due.push_back(&r);
+        for (Run* r : due) {
+            const auto known = std::ranges::find_if(due, [&](const Run* k) {
                 return !k->beside[0].empty() && k->side == r->side && k->standing == r->standing;
             });
-            r->beside = known == runs.end() ? sides_round(*r) : (*known)->beside;
+            r->beside = known == due.end() ? sides_round(*r) : (*known)->beside;
         }
-        for (const Runs& group : connected_groups(runs, [&](const Run*a, const Run*b) { return are_one(*a, *b); }))
-            if (const auto corner = corner_of(group)) {
-                found.open.push_back(*corner);
-                if (found.standing < 0 && corner->due == Due::Lap) found.type = FILLWELD_joint::lap;
-            }
+        return connected_groups(due, [&](const Run* a, const Run* b) { return are_one(*a, *b); });
     }
     // They take one weld, or one for each side where none goes round. Not both sides of an edge that a plate rests on,
     // also where these are divided, nor the corners of a tab behind the mouth of its slot, which go on from none of its
@@ -300,7 +304,7 @@ class Pair {
                        return length(cross(a.root - s.root, s.along)) < touching;
                    });
         };
-        return a.verdict->due == b.verdict->due && a.standing == b.standing &&
+        return a.verdict.due == b.verdict.due && a.standing == b.standing &&
                (a.side == b.side || std::ranges::none_of(both, is_turned) ||
                 (a.standing >= 0 && !std::ranges::all_of(both, is_folded) && !share_root())) &&
                std::ranges::all_of(both, [&](int i) {
@@ -308,40 +312,49 @@ class Pair {
                           std::ranges::find_first_of(a.beside[i], b.beside[i]) != a.beside[i].end();
                });
     }
-    // Whatever is not due for something else, however it got here. Nobody misses a weld across the end of a thin plate,
-    // nor one of a few legs where another one ends. The ends of a thick lug are named, and so is what crosses the edge
-    // of a thin plate below a post, which has nothing else to hold it.
-    Runs missed(bool has_others) {
-        has_others |= std::ranges::any_of(m_runs, &Run::is_welded);
-        const auto is_missed = [&](const Runs& piece) {
-            if (is_at_most(length_of(piece), m_fit.leg)) return false;
-            return (!is_scrap(piece, Due::Line) || is_gap(piece)) && !(has_others && is_narrow_end(piece));
-        };
-        Runs left, found;
-        for (Run& r : m_runs)
-            if (!r.is_welded && (r.aside || due_in(r) == Due::Line)) left.push_back(&r);
-        for (Runs& piece : pieces_of(left)) {
-            if (is_missed(piece)) {
-                std::erase_if(piece, [&](Run* r) {
-                    const std::optional<Due> due = due_in(*r);
-                    return !due || due == Due::Hollow || due == Due::Hole;
+    void leave_scraps() {
+        for (const Runs& group : groups()) {
+            const Due due = *group[0]->verdict.due;
+            std::vector<Runs> pieces = due == Due::Line ? std::vector<Runs>{} : pieces_of(group);
+            const auto leave_those = [&](const auto& test, const char* rule) {
+                std::erase_if(pieces, [&](const Runs& piece) {
+                    if (!test(piece)) return false;
+                    for (Run* r : piece) r->verdict = unasked(due, {{}, rule, length_of(piece), scrap * m_fit.leg});
+                    return true;
                 });
-                Runs above = piece; // and not below what hangs over
-                std::erase_if(above, [&](Run* r) { return due_in(*r) == Due::Line; });
-                if (!has_others && is_missed(above)) piece = above;
-            }
-            const bool is_open = is_missed(piece);
-            for (Run* r : piece) {
-                if (!is_open)
-                    r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
-                else {
-                    if (r->aside) r->verdict = r->aside;
-                    r->verdict->due = Due::Line;
-                    found.push_back(r);
-                }
-            }
+            };
+            leave_those([&](const Runs& piece) { return is_scrap(piece, due); }, "it is short");
+            // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
+            const auto lies_across = [&](const Runs& piece) {
+                return std::ranges::all_of(piece, [&](const Run* r) { return crosses_end(*r); });
+            };
+            if (std::ranges::all_of(pieces, lies_across))
+                leave_those(lies_across, "it only crosses the end of a plate");
         }
-        return found;
+    }
+    // Such as a weld across the end of a thin plate, or one of a few legs where another one ends. The ends of a thick
+    // lug are named, and so is what crosses the edge of a thin plate below a post, which has nothing else to hold it.
+    void leave_what_nobody_misses() {
+        bool has_others = false;
+        Runs lines;
+        for (Run& r : m_runs) {
+            if (r.verdict.due == Due::Line)
+                lines.push_back(&r);
+            else
+                has_others |= r.is_welded || r.verdict.due;
+        }
+        const auto is_missed = [&](const Runs& piece) {
+            return !is_at_most(length_of(piece), m_fit.leg) && (!is_scrap(piece, Due::Line) || is_gap(piece)) &&
+                   !(has_others && is_narrow_end(piece));
+        };
+        for (const Runs& piece : pieces_of(lines)) {
+            Runs above = piece; // and not below what hangs over
+            std::erase_if(above, [](const Run* r) { return !r->verdict.has_room; });
+            const bool is_above = !has_others && is_missed(above), is_any = is_missed(piece);
+            for (Run* r : piece)
+                if (is_above ? !r->verdict.has_room : !is_any)
+                    r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
+        }
     }
     bool is_gap(const Runs& piece) const { // behind it the weld goes on
         return std::ranges::any_of(both, [&](int i) {
@@ -400,29 +413,11 @@ class Pair {
         return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&
                std::ranges::all_of(pieces_of(beside), is_left);
     }
-    std::optional<Corner> corner_of(const Runs& group) {
-        const Due due = *group[0]->verdict->due;
+    Corner corner_of(const Runs& group) const {
         const int first = std::max(0, group[0]->standing);
-        std::vector<Runs> pieces = pieces_of(group);
-        if (due != Due::Line) {
-            const auto leave_those = [&](const auto& test, const char* rule) {
-                std::erase_if(pieces, [&](const Runs& piece) {
-                    if (!test(piece)) return false;
-                    for (Run* r : piece) r->aside = Verdict{{}, rule, length_of(piece), scrap * m_fit.leg};
-                    return true;
-                });
-            };
-            leave_those([&](const Runs& piece) { return is_scrap(piece, due); }, "it is short");
-            // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
-            const auto lies_across = [&](const Runs& piece) {
-                return std::ranges::all_of(piece, [&](const Run* r) { return crosses_end(*r); });
-            };
-            if (std::ranges::all_of(pieces, lies_across))
-                leave_those(lies_across, "it only crosses the end of a plate");
-        }
-        if (pieces.empty()) return {};
+        const std::vector<Runs> pieces = pieces_of(group);
         Corner corner;
-        corner.due = due;
+        corner.due = *group[0]->verdict.due;
         std::array<Sides, 2> faces;
         std::map<const Side*, double> sides; // how long each is, whatever it stands on
         for (const Runs& piece : pieces) {

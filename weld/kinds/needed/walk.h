@@ -23,17 +23,18 @@ struct Verdict { // what is due in a run, and the rule that said so, with what t
     std::optional<Due> due{};
     const char* rule = "";
     double value = 0, limit = 0; // metres, or degrees; 0: it compared nothing
+    bool has_room = false;       // for a weld that nobody lays unasked
 };
 // A corner between the same two faces: what holds in its middle, which it is itself, holds all along. It ends where
 // another plate stands, a weld lies, or the open turns into a slit.
 struct Run : Spot {
     explicit Run(const Spots&);
 
-    Spots places;                     // from end to end
-    std::optional<Verdict> aside{};   // why nobody welds there unasked; none: a weld may be due
-    bool is_end = false;              // across the narrow end of a plate
-    std::optional<Verdict> verdict{}; // none: nobody has asked
-    std::array<Sides, 2> beside{};    // that belong to its weld
+    Spots places;                   // from end to end
+    std::optional<Verdict> aside{}; // why nobody welds there unasked; none: a weld may be due
+    bool is_end = false;            // across the narrow end of a plate
+    Verdict verdict{};              // once all of them are known
+    std::array<Sides, 2> beside{};  // that belong to its weld
 };
 using Runs = std::vector<Run*>; // of those that two plates have
 double length_of(const Runs&);
