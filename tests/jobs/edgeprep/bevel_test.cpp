@@ -834,9 +834,11 @@ TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
     find_joints("butt.prt");
     bevel("butt.prt", "butt_0 31 1.9 2.3");
     EXPECT_HOLDS(seam(scripts + "groove.js butt.prt butt_0 -o butt.prt").out, "welded SPW1");
-    const std::string told = seam(scripts + "replace.js butt.prt part thick.step -o new.prt").out,
-                      refused = seam(scripts + "bevel.js new.prt butt_0 31 1.9 2.3 -o other.prt").err;
-    for (const std::string& text : {refused, told}) {
+    const Outcome replaced = seam(scripts + "replace.js butt.prt part thick.step -o new.prt");
+    EXPECT_HOLDS(replaced.err, "The groove is 11.8 deep above its root of 1.9 and went right through a plate that is "
+                               "17.3 thick now; make it 15.4 deep");
+    const std::string refused = seam(scripts + "bevel.js new.prt butt_0 31 1.9 2.3 -o other.prt").err;
+    for (const std::string& text : {refused, replaced.out}) {
         std::istringstream lines(text);
         std::string out;
         for (std::string line; std::getline(lines, line);)

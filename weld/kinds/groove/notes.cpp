@@ -56,8 +56,8 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
         if (through[side] > 0 && through[side] < thinnest - tol)
             ask_for_depth(
                 groove, Fault::plate_below_groove,
-                fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} thick now",
-                            depth + root, thickness[side]),
+                fmt::format("The groove is {:.6g} deep{} and went right through a plate that is {:.6g} thick now",
+                            depth, root > 0 ? fmt::format(" above its root of {:.6g}", root) : "", thickness[side]),
                 fmt::format("{:.4g}", asked[side] + thinnest - depth - root));
     }
     parms.Remember(WeldGrooveBCParms::through_depths, through);
