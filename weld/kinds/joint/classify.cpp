@@ -83,7 +83,8 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
 
 // ---- laps -----------------------------------------------------------------------------------------------------------
 
-bool SticksOut(Scene& scene, const Pieces& faces, const Pieces& targets) {
+// Beyond their border.
+static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets) {
     const BV_list placed = scene(targets);
     if (placed.empty()) return false;
     const FaceFinder target{BV_span(placed)};
@@ -99,7 +100,7 @@ bool IsLapJoint(Scene& scene, const Picks& picks, const Pieces& targets) {
     const Pieces& placement = picks[placement_face];
     if (placement.empty() || HasAttributeValue(BodyOf(placement[0]).entity, "SA_TYPE", "Profile")) return false;
     return Guarded([&] {
-        return SticksOut(scene, placement, targets) &&
+        return sticks_out(scene, placement, targets) &&
                !IsLess(AreaOf(WithTangentOnes(placement)), AreaOf(WithTangentOnes(picks.Faces(Side::First))));
     });
 }

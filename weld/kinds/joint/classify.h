@@ -22,7 +22,6 @@ bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece&
 // A plate makes a corner when it stands at the very border of the other. The answer is the edges along which the joint
 // runs then: the outer ones, which need not be its master edges. `all_masters` are those of all joints of the plate.
 std::optional<Pieces> FindCorner(Scene&, const Picks&, const Pieces& all_masters);
-bool SticksOut(Scene&, const Pieces& faces, const Pieces& targets); // beyond their border
 // A plate laps when it lies on its broad side and sticks out over the targets, which are those of all its joints.
 bool IsLapJoint(Scene&, const Picks&, const Pieces& targets);
 } // namespace KYR::Weld::Joints

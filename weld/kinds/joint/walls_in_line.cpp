@@ -58,7 +58,7 @@ static std::optional<Wall> wall_in_line(Scene& scene, const Beside& side, const 
     const double step_behind = wall.step - wall.its + wall.thickness;
     const bool goes_on =
         std::min(std::abs(wall.step), std::abs(step_behind)) <= std::min(wall.thickness, wall.its) / 2 - fine;
-    return goes_on && !IsEnd({side.face}) && !IsEnd({wall.next[0].face}) ? std::optional(wall) : std::nullopt;
+    return goes_on && !IsEnd({wall.next[0].face}) ? std::optional(wall) : std::nullopt;
 }
 // A plate that stands on another may be flush with it on two opposite sides, too.
 static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, const std::vector<Beside>& others,
