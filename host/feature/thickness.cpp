@@ -49,7 +49,7 @@ class MeasuredPlate {
             for (const BV_ENTITY_t face : faces) {
                 const BV_list along = BVP_FACE_ask_long_edges(face);
                 const Depth depth = is_cut_by_weld(face) ? Depth() : through(face, places);
-                const double breadth = breadth_of(face);
+                const double breadth = BVP_FACE_ask_breadth(face);
                 if (depth.least > 0) take(depth.least);
                 if (depth.least > 0 && depth.here < breadth * flattest)
                     side = depth.least, flattest = depth.here / breadth;
@@ -72,7 +72,8 @@ class MeasuredPlate {
         const BV_list along = BVP_FACE_ask_long_edges(face);
         if (along.empty()) return false;
         const BV_mass size = BV_TOPOL_eval_mass_props(face);
-        const double broad = (4 + 1e-6) * size.amount / size.periphery * (1 + rounded_beside(face) / breadth_of(face));
+        const double broad =
+            (4 + 1e-6) * size.amount / size.periphery * (1 + rounded_beside(face) / BVP_FACE_ask_breadth(face));
         const auto is_side_at = [&](const Point3& p) {
             const double depth = through(face, p).here;
             return depth > 0 && depth < broad;
@@ -90,17 +91,13 @@ class MeasuredPlate {
             : here(everywhere), least(everywhere), far(face) {}
     };
     static constexpr double usual_bevel = 30 * degrees; // what leans more is none of the sides
-    static double breadth_of(BV_ENTITY_t face) {        // 0 of a hollow ball or ring, which has no edge and is no side
-        const BV_list along = BVP_FACE_ask_long_edges(face);
-        return along.empty() ? 0 : BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
-    }
     static double
     rounded_beside(BV_ENTITY_t face) { // the radii of quarter circles: by so much it ends before its corners
         double radii = 0;
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
                 if (next != face && !BVP_FACE_is_planar(next) && BV_EDGE_is_smooth(edge, degrees))
-                    radii += breadth_of(next) * 2 / std::numbers::pi;
+                    radii += BVP_FACE_ask_breadth(next) * 2 / std::numbers::pi;
         return radii;
     }
     static bool rises_from(BV_ENTITY_t face, BV_ENTITY_t next, BV_ENTITY_t edge) {
@@ -141,7 +138,7 @@ class MeasuredPlate {
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(rounding))
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
                 if (BVP_FACE_is_planar(next) && BV_EDGE_is_smooth(edge, degrees) &&
-                    (wall == BV_ENTITY_null || breadth_of(next) > breadth_of(wall)))
+                    (wall == BV_ENTITY_null || BVP_FACE_ask_breadth(next) > BVP_FACE_ask_breadth(wall)))
                     wall = next;
         return wall;
     }
@@ -179,15 +176,15 @@ class MeasuredPlate {
             Depth depth(share * (exit->distance - dot(here.point - rim, in) * grows), far);
             depth.least -= share * rise_along(edge, far, rim, down);
             if (depth.least < fine) return Depth(); // a web that ends in a point has its slope there, and no other side
-            const bool is_side = breadth_of(far) > exit->distance * (1 - 1e-6);
+            const bool is_side = BVP_FACE_ask_breadth(far) > exit->distance * (1 - 1e-6);
             if (is_side || over_broken_edge.least == 0) {
-                const double amid = std::min(depth.least / 4, breadth_of(side) / 2);
+                const double amid = std::min(depth.least / 4, BVP_FACE_ask_breadth(side) / 2);
                 const Depth wall = wall_below(own.nearest(rim + inwards * amid)->point, down, depth);
                 if (is_side || wall.least < depth.least) return wall;
             }
-            if (cosine > 1 - fine && breadth_of(far) > exit->distance * std::tan(usual_bevel))
+            if (cosine > 1 - fine && BVP_FACE_ask_breadth(far) > exit->distance * std::tan(usual_bevel))
                 return depth; // by a slot
-            if (over_broken_edge.least == 0 || breadth_of(far) > breadth_of(over_broken_edge.far))
+            if (over_broken_edge.least == 0 || BVP_FACE_ask_breadth(far) > BVP_FACE_ask_breadth(over_broken_edge.far))
                 over_broken_edge = depth;
         }
         return over_broken_edge;
@@ -196,7 +193,7 @@ class MeasuredPlate {
     Depth wall_below(const Point3& p, const Vector3& down, const Depth& at_edge) const {
         const auto exit = exit_below(p, down);
         const bool is_wall = exit && exit->distance < at_edge.least / 2 && dot(exit->normal, down) > 0.999 &&
-                             breadth_of(face_of(*exit)) > exit->distance;
+                             BVP_FACE_ask_breadth(face_of(*exit)) > exit->distance;
         return is_wall ? Depth(exit->distance, face_of(*exit)) : at_edge;
     }
     static double breadth_of_shoulder(BV_ENTITY_t edge, BV_ENTITY_t side, const Point3& rim) { // infinite: it is none
@@ -296,6 +293,10 @@ BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
     return each(edges, [](const auto& e) { return e.second; });
 }
 
+double BVP_FACE_ask_breadth(BV_ENTITY_t face) {
+    const BV_list along = BVP_FACE_ask_long_edges(face);
+    return along.empty() ? 0 : BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
+}
 BV_ENTITY_t BVP_FACE_ask_far_side(BV_ENTITY_t side, BV_ENTITY_t edge) {
     return MeasuredPlate(BV_FACE_ask_body(side)).far_side(side, places_on(CurveEvaluator(edge)));
 }
@@ -320,6 +321,10 @@ double PLATE_ask_thickness(tag_t plate, tag_t curve) {
     tag_list faces = each(faces_at(entity), pxlook);
     const double told = PLATE_told_thickness(faces, PART_ask_part_of_object(plate));
     return told > 0 ? told : PLATE_measure_thickness(plate, curve);
+}
+double BVP_EDGE_measure_thickness(BV_ENTITY_t edge) {
+    const BV_list faces = BV_EDGE_ask_faces(edge);
+    return MeasuredPlate(BV_FACE_ask_body(faces[0])).thickness(faces, places_on(CurveEvaluator(edge)));
 }
 double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near) {
     const BV_list edges = BV_BODY_ask_edges(body);

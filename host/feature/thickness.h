@@ -18,7 +18,9 @@ struct PLATE_teller {
 std::vector<PLATE_teller> PLATE_ask_true_tellers(tag_span bodies);
 double PLATE_tell_again(std::span<const PLATE_teller>);
 
+double BVP_EDGE_measure_thickness(BV_ENTITY_t edge);                     // of the plate there, in metres
 double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near); // in metres
 BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face); // that run along a narrow face; the longest first
+double BVP_FACE_ask_breadth(BV_ENTITY_t face);     // 0 of a hollow ball or ring, which has no edge and is no side
 BV_ENTITY_t BVP_FACE_ask_far_side(BV_ENTITY_t side, BV_ENTITY_t edge); // of the wall beside the edge
 bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face);                       // or of a bar, and none of its sides

@@ -13,10 +13,6 @@
 
 namespace KYR::Weld::Groove {
 namespace {
-double thickness_at(BV_ENTITY_t edge) {
-    const tag_t shown = pxlook(edge);
-    return PLATE_measure_thickness(shown) * scale_of(shown).to_kernel;
-}
 double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to which the face beside it leads down
     const Point3 middle = BVP_EDGE_get_mid_point(edge);
     const Vector3 up = BVP_FACE_evaluate_normal(top, middle);
@@ -26,8 +22,7 @@ double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to 
     return depth;
 }
 bool is_sliver(BV_ENTITY_t face) { // such as a file may have at the tip of a mitre
-    const BV_list along = BVP_FACE_ask_long_edges(face);
-    return !along.empty() && BV_TOPOL_eval_mass_props(face).amount < BVP_EDGE_GetLength(along[0]) * fine;
+    return !BV_FACE_ask_edges(face).empty() && BVP_FACE_ask_breadth(face) < fine;
 }
 BV_list beyond(BV_ENTITY_t edge, BV_ENTITY_t face) { // also beyond a sliver
     BV_list faces;
@@ -49,7 +44,7 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, bool may_b
     const auto level = [&](BV_ENTITY_t f) { return dot(BVP_FACE_GetMidFaceNormal(f).normal, up); };
     if (level(face) < 0.1 || level(face) > 0.95) return false; // a long taper is a top of its own
     const bool has_to_be_small = may_be_bevel && !BV_EDGE_is_smooth(edge, degrees);
-    const double thickness = thickness_at(edge), depth = depth_below(top, edge, face),
+    const double thickness = BVP_EDGE_measure_thickness(edge), depth = depth_below(top, edge, face),
                  left = has_to_be_small ? thickness / 3 : 2 * fine;
     if (depth > (has_to_be_small ? left : thickness - left)) return false;
     const Vector3 out = unit(BVP_FACE_GetMidFaceNormal(face).normal - up * level(face));
@@ -79,8 +74,7 @@ EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, doubl
     const Vector3 up = BVP_FACE_evaluate_normal(top, here);
     const auto reach = [&](BV_ENTITY_t f) { // down, or along the top
         const double rises = dot(BVP_FACE_evaluate_normal(f, here), up);
-        return BV_TOPOL_eval_mass_props(f).amount / BVP_EDGE_GetLength(BVP_FACE_ask_long_edges(f)[0]) *
-               std::sqrt(std::max(0., 1 - rises * rises));
+        return BVP_FACE_ask_breadth(f) * std::sqrt(std::max(0., 1 - rises * rises));
     };
     BV_ENTITY_t end = face;
     if (reach(face) < depth - fine && !is_wall_of_groove(face))

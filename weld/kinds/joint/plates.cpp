@@ -67,8 +67,7 @@ double WallBehind(const Pieces& edges, const Pieces& sides) {
         if (std::ranges::all_of(outline, [&](const Piece& e) { return Has(edges, e); }))
             return BV_range(entities(outline), BV_TOPOL_eval_mass_props(entities({end})).centre).distance;
     }
-    const Piece widest = std::ranges::max(edges, {}, LengthOf);
-    return PLATE_measure_thickness(widest.entity) * scale_of(widest.entity).to_kernel;
+    return BVP_EDGE_measure_thickness(PX_ask_ptag_of_ky_eid(std::ranges::max(edges, {}, LengthOf).entity));
 }
 double PrimaryThickness(const Picks& picks, tag_t part) {
     return AskThicknessFromFaces(picks.Faces(Side::First), part);
