@@ -62,17 +62,18 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
     for (int i = 1; i < steps.NbPoints(); ++i)
         out.push_back({occ_point(steps.Value(i)), occ_point(steps.Value(i + 1)), occ_point(steps.Value(i + 1)), 0});
 }
-// Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as
-// dished heads, which would take seconds. Of what is a kilometre long, so fine triangles would fill the memory.
-static double error_for(const TopoDS_Shape& s) {
-    constexpr double fine = 2.54e-5; // the distance tolerance of parts
-    const bool is_straight =
-        s.ShapeType() == TopAbs_FACE && BRepAdaptor_Surface(TopoDS::Face(s), false).GetType() <= GeomAbs_Cone;
+static double rough_error(const TopoDS_Shape& s) { // of what is kilometres long, finer ones would fill the memory
     Bnd_Box box;
     BRepBndLib::Add(s, box, false);
-    return std::max((is_straight ? 0.8 : 2) * fine, box.IsVoid() ? 0 : 1e-7 * std::sqrt(box.SquareExtent()));
+    return box.IsVoid() ? 1e-4 : std::max(1e-4, 1e-6 * std::sqrt(box.SquareExtent()));
 }
-Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
+// Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as
+// dished heads, which would take seconds.
+static double fine_error(const TopoDS_Shape& face) {
+    constexpr double fine = 2.54e-5; // the distance tolerance of parts
+    return (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Cone ? 0.8 : 2) * fine;
+}
+Facets::Facets(const TopoDS_Shape& s, double most) : error(most) {
     if (s.ShapeType() == TopAbs_EDGE)
         add_edge(TopoDS::Edge(s), error, triangles);
     else
@@ -81,7 +82,7 @@ Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
 }
 Facets::Facets(const Pieces& body) : error(0) {
     for (int face = 1; face <= body.faces().last; ++face) {
-        const Facets& own = body.facets(face);
+        const Facets& own = body.fine_facets(face);
         error = std::max(error, own.error);
         for (const Triangle& t : own.triangles) triangles.push_back({t.a, t.b, t.c, face - 1});
     }
@@ -95,13 +96,15 @@ Facets::Facets(std::shared_ptr<const Facets> from, const Placement& place, bool 
     }
     tree = tree_of(triangles);
 }
-std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s) {
-    if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s);
-    static auto& known = *new std::unordered_map<const TopoDS_TShape*, std::weak_ptr<const Facets>>;
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s, bool are_fine) {
+    if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s, rough_error(s));
+    static auto* all_known = new std::array<std::unordered_map<const TopoDS_TShape*, std::weak_ptr<const Facets>>, 2>;
+    auto& known = (*all_known)[are_fine];
     const TopoDS_Shape own = s.Located({}).Oriented(TopAbs_FORWARD);
     std::shared_ptr<const Facets> facets = known[own.TShape().get()].lock();
     if (!facets) {
-        facets = {new Facets(own), [own](const Facets* f) { // while it is kept, no other face has its address
+        facets = {new Facets(own, are_fine ? fine_error(own) : rough_error(own)),
+                  [own, &known](const Facets* f) { // while it is kept, no other face has its address
                       known.erase(own.TShape().get());
                       delete f;
                   }};

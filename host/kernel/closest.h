@@ -21,7 +21,7 @@ class Placement {
 
 // A body, face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
 struct Facets {
-    explicit Facets(const TopoDS_Shape& face_or_edge);
+    Facets(const TopoDS_Shape& face_or_edge, double error);
     explicit Facets(const Pieces&); // the whole body, of what its faces keep
     Facets(std::shared_ptr<const Facets>, const Placement&, bool is_turned = false); // moved there
     std::vector<Triangle> triangles;
@@ -30,7 +30,8 @@ struct Facets {
     std::shared_ptr<const Facets> unmoved; // null: it is this one
 };
 // Those of a face are kept while anybody has them: it is the same in each body that shares it, and wherever that lies.
-std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge);
+// Where two come near each other rough ones tell; those of which bodies consist are fine.
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge, bool are_fine = false);
 
 struct Closest {
     double distance;

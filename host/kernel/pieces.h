@@ -59,7 +59,10 @@ class Pieces {
     class FaceProbe& probe(int face) const;
     class EdgeProbe& edge_probe(int edge) const;
     class SolidProbe& solid_probe() const; // of the whole shape
-    const struct Facets& facets(int place) const { return *shared_facets(place); }
+    const struct Facets& facets(int place) const { return *shared_facets(place, false); }
+    const Facets& fine_facets(int face) const {
+        return *shared_facets(face, true);
+    }                // of which those of the body consist
     struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
         double amount, periphery;
         gp_XYZ moment; // the amount times its centre
@@ -76,7 +79,7 @@ class Pieces {
         std::vector<std::vector<int>> edges_of_vertex; // visible ones; by place of the vertex
         std::vector<bool> hidden;                      // by place
     };
-    const std::shared_ptr<const Facets>& shared_facets(int place) const;
+    const std::shared_ptr<const Facets>& shared_facets(int place, bool are_fine) const;
     const Links& links() const; // worked out when first asked for: most shapes are only passed through
     void link_face(Links&, int face) const;
     const Bnd_Box& box_in(std::vector<Bnd_Box>&, int piece, bool is_tight) const;
@@ -96,6 +99,6 @@ class Pieces {
     mutable std::vector<std::unique_ptr<FaceProbe>> m_probes;
     mutable std::map<int, std::unique_ptr<EdgeProbe>> m_edge_probes;
     mutable std::unique_ptr<SolidProbe> m_solid_probe;
-    mutable std::vector<std::shared_ptr<const Facets>> m_facets;
+    mutable std::array<std::vector<std::shared_ptr<const Facets>>, 2> m_facets; // rough and fine ones
 };
 } // namespace KYR::Kernel
