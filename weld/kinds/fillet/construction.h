@@ -166,6 +166,7 @@ struct Built {
     std::vector<Point3> bare{}; // places on it that the weld should reach
     bool shares_line = false;   // with other stretches, between which the plates have no room
     Ground ground = Ground::plates;
+    bool leaves_tight = false; // roundings stay bare that another way may weld
 
     bool is_short(double tol) const { return length < asked_for - 10 * tol; }
     void pack(std::string&) const; // all but the body, and of what surrounds it the further lines only

@@ -167,7 +167,9 @@ Built build_on(const Task& task, const Site& site) {
         Task rest = task;
         rest.leaves_tight = true;
         try {
-            return build_between(rest, site, toes);
+            Built most = build_between(rest, site, toes);
+            most.leaves_tight = true;
+            return most;
         } catch (const Error::Exception&) {} // what was wrong at first tells more
         throw;
     }
@@ -235,8 +237,8 @@ Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_shor
     std::optional<Built> built;
     try {
         built = build(Task(record));
-        if (may_be_short || !built->is_short(record.distance_tol) || Task(record).is_extended())
-            return std::move(*built);
+        const bool is_whole = !built->is_short(record.distance_tol) || Task(record).is_extended();
+        if (may_be_short || (is_whole && !built->leaves_tight)) return std::move(*built);
     } catch (const Error::Exception& e) {
         record = given;
         const std::optional<Matrix4> way = WayToTouch(Task(record));
@@ -248,7 +250,7 @@ Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_shor
     // It may have ended at a deburred edge, with room behind that.
     const FILLWELD_appl_data_s as_built = std::exchange(record, given);
     if (auto other = build_otherwise(Task(record), WayToTouch(Task(record)));
-        other && !other->is_short(record.distance_tol))
+        other && (built->leaves_tight || !other->is_short(record.distance_tol)))
         return std::move(*other);
     record = as_built;
     return std::move(*built);
