@@ -136,10 +136,14 @@ struct Move {
 // plates went the right one, and else the shorter one is.
 Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now) {
     std::vector<Move> moves;
-    for (const Plate& a : old)
-        for (const Plate& b : now)
-            if (leans_alike(a, b) && (same_shape(a, b) || same_outline(a, b)))
-                moves.push_back({b.mass.centre - a.mass.centre, a.mass.amount});
+    for (const Plate& b : now)
+        for (const auto& is_alike : {same_shape, same_outline}) { // as another only where none has kept its shape
+            const std::size_t before = moves.size();
+            for (const Plate& a : old)
+                if (leans_alike(a, b) && is_alike(a, b))
+                    moves.push_back({b.mass.centre - a.mass.centre, a.mass.amount});
+            if (moves.size() > before) break;
+        }
     // Equal plates stand in rows: aslant to these hardly two ways look alike.
     const auto aslant = [](const Move& w) { return dot(w.by, {0.523, 0.731, 0.438}); };
     std::ranges::sort(moves, {}, aslant);
