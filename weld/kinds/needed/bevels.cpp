@@ -1,6 +1,6 @@
 // Measures the slanting face between the foot of a plate and its side.
-#include "weld/kinds/needed/bevels.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/needed/grooves.h"
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
@@ -27,7 +27,7 @@ std::optional<Bevel> bevel_on(const Side& face, const Plate& plate, const Side& 
 }
 } // namespace
 
-void LeaveBevelsToGrooves(PlatePair& pair, const Plate& plate, const Plate& other, const Fit& fit) {
+static void leave_bevels_of(const Plate& plate, const Plate& other, PlatePair& pair, const Fit& fit) {
     std::erase_if(pair.corners, [&](Corner& c) {
         if (c.due != Due::Fillet) return false;
         const bool is_side = std::ranges::count(plate.sides, c.side[0], &Side::tag) > 0;
@@ -46,5 +46,8 @@ void LeaveBevelsToGrooves(PlatePair& pair, const Plate& plate, const Plate& othe
         if (!groove.ground.empty()) pair.bevels.push_back(groove);
         return !groove.ground.empty();
     });
+}
+void LeaveBevelsToGrooves(PlatePair& pair, const Plates& plates, const Fit& fit) {
+    for (const int k : both) leave_bevels_of(*plates[k], *plates[1 - k], pair, fit);
 }
 } // namespace KYR::Weld::Needed

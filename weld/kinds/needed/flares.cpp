@@ -1,10 +1,10 @@
 // Looks along the roundings of plates for room between them.
-#include "weld/kinds/needed/flares.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
+#include "weld/kinds/needed/grooves.h"
 #include "weld/kinds/needed/walk.h"
 #include <algorithm>
 #include <ranges>

@@ -3,11 +3,9 @@
 #include "host/kernel/near.h"
 #include "host/math/unit.h"
 #include "host/part/measure.h"
-#include "weld/kinds/needed/bevels.h"
-#include "weld/kinds/needed/flares.h"
+#include "weld/kinds/needed/grooves.h"
 #include "weld/kinds/needed/hollows.h"
 #include "weld/kinds/needed/open_corners.h"
-#include "weld/kinds/needed/seams.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -210,12 +208,12 @@ bool is_open_outside_only(const PlatePair& pair) { // as round the lid of a tube
            std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
 }
 // Where their sides are flush, or cut to each other.
-bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints::Picks>& butts,
-                  const OpenCorners& corners, bool is_one_on_other, bool are_butted) {
+bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints::Picks>& butts, const Judged& corners,
+                  bool is_one_on_other, bool are_butted) {
     const bool is_lid = is_open_outside_only(pair);
     const bool is_butted = is_one_on_other && !is_lid; // flush with a side of the other, as tubes may be
     const bool is_held_lap =                           // and no cap, which is flush all round
-        is_butted && corners.type == FILLWELD_joint::lap && corners.has_outside;
+        is_butted && pair.type == FILLWELD_joint::lap && corners.has_outside;
     Seams seams;
     if (is_lid || (AreCutToEachOther(*touch.plates[0], *touch.plates[1], touch.feet) && !is_held_lap))
         seams = SeamsBetween(touch, pair.corners, is_butted);
@@ -235,7 +233,7 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
 
 // A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
 // their edges is left for a weld.
-bool have_rims_only(const PlatePair& pair, const Touch& touch, const OpenCorners& corners) {
+bool have_rims_only(const PlatePair& pair, const Touch& touch, const Judged& corners) {
     const auto& [search, plates, feet, welds] = touch;
     const auto is_hole = [](const Corner& c) { return c.due == Due::Hole; };
     const bool are_free = std::ranges::all_of(pair.corners, is_hole) && welds.empty(),
@@ -262,13 +260,8 @@ void leave_to_laps(std::vector<Corner>& corners) {
     });
 }
 
-OpenCorners tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing) {
-    OpenCorners corners = CornersBetween(search, plates, standing, {pair.is_butted, pair.ends});
-    if (corners.standing >= 0)
-        pair.plate = plates[corners.standing]->tag, pair.other = plates[1 - corners.standing]->tag;
-    pair.type = corners.type;
-    pair.corners = corners.open;
-    pair.rules = corners.rules;
+Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing) {
+    const Judged corners = TellCorners(pair, search, plates, standing);
     // Nobody welds these unasked, however they rest on each other.
     for (Corner& c : pair.corners)
         if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
@@ -296,7 +289,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
     pair.ends = ends_of(contact.butts);
     pair.is_bolted = std::ranges::any_of(
         contact.feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
-    const OpenCorners corners = tell_corners(pair, search, plates, standing);
+    const Judged corners = tell_corners(pair, search, plates, standing);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
@@ -327,8 +320,7 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
     PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !welds.empty()};
     if (BV_TOPOL_are_near(plate.solid, other.solid, search.fit.play() + Joints::hair)) {
         tell_meeting(pair, search, {&plate, &other}, welds);
-        LeaveBevelsToGrooves(pair, plate, other, search.fit);
-        LeaveBevelsToGrooves(pair, other, plate, search.fit);
+        LeaveBevelsToGrooves(pair, {&plate, &other}, search.fit);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
     else if (const BV_range_r gap = BV_range(plate.solid, other.solid); ends_short(search, plate, other, gap)) {
@@ -346,8 +338,7 @@ std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, 
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
-    LeaveBevelsToGrooves(pair, *plates[0], *plates[1], search.fit);
-    LeaveBevelsToGrooves(pair, *plates[1], *plates[0], search.fit);
+    LeaveBevelsToGrooves(pair, plates, search.fit);
     return {
         {.plate = pair.plate, .other = pair.other, .type = pair.type, .corners = pair.corners, .rules = pair.rules}};
 }

@@ -19,32 +19,29 @@ constexpr double most_covered = 0.7; // of the border of a face on which a toe m
 
 class Pair {
   public:
-    Pair(PlateSearch& search, const Plates& plates)
-        : m_plates(plates), m_fit(search.fit), m_runs(RunsBetween(search, plates)), m_stands(plates, m_fit),
-          m_hollows(search, plates, m_stands) {}
-    OpenCorners corners(const Standing& standing, const Butted& butted) {
+    Pair(PlatePair& pair, PlateSearch& search, const Plates& plates)
+        : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(RunsBetween(search, plates)),
+          m_stands(plates, m_fit), m_hollows(search, plates, m_stands) {}
+    Judged corners(const Standing& standing) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
         find_ends();
-        OpenCorners found;
-        if (is_one_on_other(butted)) found.standing = standing.plate;
+        Judged found;
+        if (is_one_on_other()) found.standing = standing.plate;
         if (standing.is_upright) m_upright = found.standing;
-        if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
+        if (!m_pair.is_butted && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
-        if (found.standing >= 0)
-            found.type = m_upright < 0                  ? FILLWELD_joint::lap
-                         : has_one_side(found.standing) ? FILLWELD_joint::corner
-                                                        : FILLWELD_joint::tee;
         for (Run& r : m_runs) r.verdict = judge(r);
         leave_scraps();
         leave_what_nobody_misses();
-        found.open = each(groups(), [&](const Runs& group) { return corner_of(group); });
-        if (found.standing < 0 && std::ranges::count(found.open, Due::Lap, &Corner::due))
-            found.type = FILLWELD_joint::lap;
-        std::ranges::stable_sort(found.open, {}, [](const Corner& c) { return std::ranges::min(c.side); });
-        if (MACH__checking_level >= 2) found.rules = rules();
+        m_pair.corners = each(groups(), [&](const Runs& group) { return corner_of(group); });
+        std::ranges::stable_sort(m_pair.corners, {}, [](const Corner& c) { return std::ranges::min(c.side); });
+        m_pair.type = type_of(found.standing);
+        if (found.standing >= 0)
+            m_pair.plate = m_plates[found.standing]->tag, m_pair.other = m_plates[1 - found.standing]->tag;
+        m_pair.rules = MACH__checking_level >= 2 ? rules() : std::vector<std::string>{};
         return found;
     }
 
@@ -135,8 +132,8 @@ class Pair {
         return sides;
     }
 
-    bool is_one_on_other(const Butted& butted) { // with more than a scrap of it
-        std::array<bool, 2> has_flat{};          // the roundings beside a flat face tell nothing
+    bool is_one_on_other() {            // with more than a scrap of it
+        std::array<bool, 2> has_flat{}; // the roundings beside a flat face tell nothing
         for (const Run& r : m_runs)
             if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_on_flat(r);
         bool stands_beside_butts = false;
@@ -150,9 +147,9 @@ class Pair {
             if (!stand.rests() || stand.is_at_small_hole()) continue;
             m_rests[own] = true;
             m_hasOutside[own] |= !stand.outline->is_hole();
-            if (butted.are_in_line) {
-                stands_beside_butts |= stand.outline->is_upright && !butted.ends.empty() &&
-                                       !std::ranges::count(butted.ends, r.side[1 - own]->tag);
+            if (m_pair.is_butted) {
+                stands_beside_butts |= stand.outline->is_upright && !m_pair.ends.empty() &&
+                                       !std::ranges::count(m_pair.ends, r.side[1 - own]->tag);
                 all[r.side] += r.length;
                 if (rises_high(r)) high[r.side] += r.length;
             }
@@ -163,7 +160,7 @@ class Pair {
         };
         stands_beside_butts |=
             std::ranges::any_of(high, [&](const auto& side) { return side.second > least_wall(side.first); });
-        m_areInLine = butted.are_in_line && !stands_beside_butts;
+        m_areInLine = m_pair.is_butted && !stands_beside_butts;
         if (!m_areInLine) return !is_at_most(std::ranges::max(length), scrap * m_fit.leg);
         std::erase_if(m_runs, [&](const Run& r) { return !r.aside && r.standing >= 0 && !goes_on_up(r, m_fit.leg); });
         for (Run& r : m_runs)
@@ -187,6 +184,13 @@ class Pair {
     }
     bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
         return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.play());
+    }
+    FILLWELD_joint type_of(int standing) {
+        const bool is_lap =
+            standing < 0 ? std::ranges::count(m_pair.corners, Due::Lap, &Corner::due) > 0 : m_upright < 0;
+        return is_lap                                   ? FILLWELD_joint::lap
+               : standing < 0 || has_one_side(standing) ? FILLWELD_joint::corner
+                                                        : FILLWELD_joint::tee;
     }
     bool has_one_side(int plate) { // the other one ends behind it, or little later
         const int other = 1 - plate;
@@ -505,6 +509,7 @@ class Pair {
         return side.share_near(other, m_fit.leg) > 0 && side.share_near(other, m_fit.most_play()) <= most_covered;
     }
 
+    PlatePair& m_pair;
     Plates m_plates;
     Fit m_fit;
     std::vector<Run> m_runs;
@@ -517,7 +522,7 @@ class Pair {
 };
 } // namespace
 
-OpenCorners CornersBetween(PlateSearch& search, const Plates& plates, const Standing& standing, const Butted& butted) {
-    return Pair(search, plates).corners(standing, butted);
+Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing) {
+    return Pair(pair, search, plates).corners(standing);
 }
 } // namespace KYR::Weld::Needed

@@ -1,11 +1,11 @@
 // Follows the sides of both plates to where these end at each other, and measures the walls behind them.
-#include "weld/kinds/needed/seams.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/needed/grooves.h"
 #include <algorithm>
 #include <map>
 
@@ -96,48 +96,35 @@ std::optional<Across> across(const Side& narrow, BV_ENTITY_t edge, const Plate& 
             return Across{others[0], &s, dot(narrow.finder.nearest(far)->normal, s.finder.nearest(far)->normal)};
     return {};
 }
-struct FootBorder { // of a plate, but for the insides of tubes
-    BV_list edges;
-    std::vector<const Side*> beyond; // each
-    std::vector<double> aside;       // by which the edge lies off the foot, behind a broken one
-    double length = 0;
-
-    FootBorder(const Plate& plate, const Joints::Foot& foot, const Fit& fit) {
-        const Sides faces = plate.sides_of(foot.faces);
-        for (const Side* f : faces)
-            for (const BV_ENTITY_t e : f->edges)
-                for (const Side& s : plate.sides)
-                    if (!std::ranges::count(faces, &s) && std::ranges::count(s.edges, e) &&
-                        !std::ranges::count(f->hole_edges, e) && !add_behind(s, e, plate, fit))
-                        add(s, e, 0);
-    }
-
-  private:
-    static bool is_bend(const Side& rounding, const Plate& plate, double wide) { // of a sheet, and no broken edge
-        return plate.metal_behind(rounding.middle.point, rounding.middle.normal) < wide;
-    }
-    void add(const Side& side, BV_ENTITY_t edge, double off) {
-        edges.push_back(edge);
-        beyond.push_back(&side);
-        aside.push_back(off);
-        length += BVP_EDGE_GetLength(edge);
-    }
-    bool add_behind(const Side& rounding, BV_ENTITY_t edge, const Plate& plate, const Fit& fit) {
-        const double wide = rounding.is_flat ? HUGE_VAL : breadth_of(rounding);
-        if (wide > 0.8 * fit.leg || is_bend(rounding, plate, wide)) return false;
-        const auto behind = across(rounding, edge, plate); // unlike an upright corner it leads into the side
-        if (!behind || !behind->side->is_flat || behind->cosine < 0.9) return false;
-        add(*behind->side, behind->edge, wide);
-        return true;
-    }
-};
-struct Place {
+struct Rim { // along which the foot of a plate ends at one of its sides
     BV_ENTITY_t edge;
     const Side* side;
+    double aside = 0; // from the foot, behind a broken edge
+};
+// Unlike an upright corner or the bend of a sheet, a broken edge leads into the side behind it.
+std::optional<Rim> behind_broken_edge(const Side& rounding, BV_ENTITY_t edge, const Plate& plate, double leg) {
+    constexpr double widest = 0.8; // legs
+    const double wide = rounding.is_flat ? HUGE_VAL : breadth_of(rounding);
+    if (wide > widest * leg || plate.metal_behind(rounding.middle.point, rounding.middle.normal) < wide) return {};
+    const auto behind = across(rounding, edge, plate);
+    if (!behind || !behind->side->is_flat || behind->cosine < 0.9) return {};
+    return Rim{behind->edge, behind->side, wide};
+}
+std::vector<Rim> rims_of(const Plate& plate, const Joints::Foot& foot, double leg) { // but for the insides of tubes
+    const Sides faces = plate.sides_of(foot.faces);
+    std::vector<Rim> rims;
+    for (const Side* f : faces)
+        for (const BV_ENTITY_t e : f->edges)
+            for (const Side& s : plate.sides)
+                if (!std::ranges::count(faces, &s) && std::ranges::count(s.edges, e) &&
+                    !std::ranges::count(f->hole_edges, e))
+                    rims.push_back(behind_broken_edge(s, e, plate, leg).value_or(Rim{e, &s}));
+    return rims;
+}
+struct Place : Rim {
     Point3 on;
 
     Vector3 out() const { return side->finder.nearest(on)->normal; }
-    bool is_hollow() const { return side->is_hollow(); }
     Vector3 along() const { return IntoFace(edge, side->face, on); }
     bool winds_round() const { // by more than a rounding between two flats
         return !side->is_flat && Rail(CurveEvaluator(edge)).turn() > 100;
@@ -149,7 +136,7 @@ struct Place {
 bool is_closed_by_groove(const Place& a, const Place& b) {
     const double fold = dot(a.out(), b.out());
     if (!a.side->is_flat || !b.side->is_flat)
-        return fold > 0.05 && !a.is_hollow() && !b.is_hollow() && !(a.side->is_flat && b.winds_round()) &&
+        return fold > 0.05 && !a.side->is_hollow() && !b.side->is_hollow() && !(a.side->is_flat && b.winds_round()) &&
                !(b.side->is_flat && a.winds_round());
     return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
 }
@@ -174,14 +161,14 @@ void measure(Seam& seam, const Plates& plates, const std::array<Place, 2>& place
         std::ranges::none_of(plates, [&](const Plate* p) { return p->metal_behind(above, -out) > 0; });
     seam.stretches.push_back({{above, out}, length, is_outside});
     for (const int k : both) {
-        const auto& [edge, side, on] = places[k];
+        const Side* side = places[k].side;
         const double deep = wall_beside(*plates[k], places[k], out);
         const auto& [middle, up] = PointNormal{side->middle.point, side->middle.normal};
         seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out()) : plates[k]->metal_behind(middle, up));
         Vector3 corner = places[k].along() - out;
         VEC3_unitize(corner);
-        seam.behind[k].push_back({on - out * deep, corner, along});
-        seam.edge[k] = std::max(seam.edge[k], BVP_EDGE_GetLength(edge));
+        seam.behind[k].push_back({places[k].on - out * deep, corner, along});
+        seam.edge[k] = std::max(seam.edge[k], BVP_EDGE_GetLength(places[k].edge));
     }
 }
 std::vector<Seam> all_seams(const Touch& touch) {
@@ -192,20 +179,19 @@ std::vector<Seam> all_seams(const Touch& touch) {
     };
     std::vector<Seam> seams;
     for (const std::array<Joints::Foot, 2>& touching : feet) {
-        const std::array borders{FootBorder(*plates[0], touching[0], fit), FootBorder(*plates[1], touching[1], fit)};
-        const int own = borders[1].length < borders[0].length; // the other one may go on far beyond
-        const FootBorder &border = borders[own], &opposite = borders[1 - own];
-        for (std::size_t i = 0; i < border.edges.size(); ++i) {
-            const CurveEvaluator edge(border.edges[i]);
+        const std::array rims{rims_of(*plates[0], touching[0], fit.leg), rims_of(*plates[1], touching[1], fit.leg)};
+        const std::array edges{each(rims[0], &Rim::edge), each(rims[1], &Rim::edge)};
+        const int own = total(edges[1], BVP_EDGE_GetLength) < total(edges[0], BVP_EDGE_GetLength); // the shorter border
+        for (const Rim& rim : rims[own]) {
+            const CurveEvaluator edge(rim.edge);
             constexpr int parts = 9; // one of them in the middle
             for (int part = 0; part < parts; ++part) {
                 const auto [p, along, _] = edge.at_share((part + 0.5) / parts);
-                const BV_range_r beside = BV_range(opposite.edges, p, {fit.play() + fit.leg});
+                const BV_range_r beside = BV_range(edges[1 - own], p, {fit.play() + fit.leg});
                 if (!beside) continue;
-                const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
-                if (beside.distance > fit.play() + border.aside[i] + opposite.aside[j] || are_welded_at(p)) continue;
-                std::array places{Place{border.edges[i], border.beyond[i], p},
-                                  Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
+                const Rim& opposite = rims[1 - own][static_cast<std::size_t>(beside.a.index)];
+                if (beside.distance > fit.play() + rim.aside + opposite.aside || are_welded_at(p)) continue;
+                std::array places{Place{rim, p}, Place{opposite, beside.a.point}};
                 const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
                 if (own == 1) std::swap(places[0], places[1]);
                 if (!VEC3_is_parallel(along, its_way, 0.3) || !is_closed_by_groove(places[0], places[1])) continue;

@@ -1,9 +1,11 @@
-// Ends that are cut to each other, as in a mitre, take groove welds round their outside, and so does a flush lid.
+// Where groove welds go between two plates: along flush or mitred sides, beside roundings, and below modelled bevels.
 #pragma once
 #include "weld/kinds/needed/plate_pairs.h"
 #include "weld/kinds/needed/plate_search.h"
 
 namespace KYR::Weld::Needed {
+// ---- ends that are cut to each other, as in a mitre, and flush lids ------------------------------------------------
+
 bool is_end(const Plate&, const Joints::Foot&);
 bool AreCutToEachOther(const Plate&, const Plate& other, const Joints::Feet&); // they touch with flat ends
 // Where their sides run on from each other, or turn away, and a torch gets to them: one for all that hang together. A
@@ -25,4 +27,20 @@ Seams SeamsBetween(const Touch&, const std::vector<Corner>& corners, bool is_but
 std::vector<Corner> RimsBetween(const Touch&);
 // The edge of a plate between two others has a seam along either border, and each groove takes half of it.
 void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
+
+// ---- a rounded profile along another plate, or below one as wide as itself
+// -------------------------------------------
+
+std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&);
+// Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
+// the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
+// than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.
+std::vector<Corner> LinesOfBar(const Plates&, std::vector<Corner>& corners, const Fit&);
+
+// ---- a plate that was modelled with a bevel, and stands on another one
+// -----------------------------------------------
+
+// Takes the corners below bevels from those of the pair: a fillet would lie in their root. Over a broken edge it
+// reaches up to the side of the plate.
+void LeaveBevelsToGrooves(PlatePair&, const Plates&, const Fit&);
 } // namespace KYR::Weld::Needed
