@@ -307,6 +307,9 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
         {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
          box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},
         {"fin", pipe(28.1), without(box({-60, -4.6, 0}, {60, 4.6, 93}), {pipe(28.1)}), "1 1", 0},
+        // It stands aside of the axis, and its land is wider than its bevel.
+        {"nozzle", pipe(57.15), without(rod(24.1, 120, at(0, 27, 0)), {rod(20.9, 122, at(0, 27, -1)), pipe(57.15)}),
+         "2.5 3.2", 0},
         {"post", pipe(52.3),
          without(rounded(box({-34, -34, 0}, {34, 34, 170}), 6.7),
                  {rounded(box({-29.5, -29.5, -1}, {29.5, 29.5, 171}), 2.2), pipe(52.3)}),

@@ -2,6 +2,7 @@
 // sees to.
 #include "weld/kinds/groove/web.h"
 #include "host/feature/bref.h"
+#include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/part/xform.h"
@@ -39,12 +40,10 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
         if (ends && (&run < (*ends)[0].place.run || &run > (*ends)[1].place.run)) continue;
         along.add(line.curves(line.parameter_at(from), line.parameter_at(to)));
     }
-    const FaceHit picked = *FaceFinder(side[1].sheet.get()).nearest(side[1].help);
     const BV_list all = BV_BODY_ask_faces(plate);
-    const std::vector<FaceHit> behind =
-        FaceFinder(BV_span(all)).ray(picked.point - picked.normal * fine, -picked.normal);
-    const double thickness = behind.empty() ? 0 : behind[0].distance + fine,
-                 depth = Bevels::RootDepth(joint.sizes().depth[1], thickness);
+    const Owned uncut = solid_behind(side[1], joint.sizes().depth[1] + joint.sizes().penetration);
+    const double thickness = BVP_BODY_measure_thickness(uncut, side[1].help), // `plate` may be drawn out beside that
+        depth = Bevels::RootDepth(joint.sizes().depth[1], thickness);
     Bevels::Faces top, end, floor;
     BV_list end_faces;
     for (const BV_ENTITY_t face : all)
