@@ -60,13 +60,10 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
     if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
     isRefused[allOf(joint.faces)] = true;
     if ((joint.longSides || []).length > 1 && !refusal.IsForRoom) // as where one of them ends in a narrow slot
-        return joint.longSides.forEach(function (side) { // with the roundings into which it leads
-            var beside = gather(side.GetEdges(), function (edge) { return edge.GetFaces(); }).map(id), others = joint.longSides.map(id);
-            var roundings = joint.faces[0].filter(function (face) {
-                return has(beside, id(face)) && !has(others, id(face)) && isRound([face]);
-            });
-            weldAll({where: joint.where, faces: [[side].concat(roundings), joint.faces[1]], type: joint.type});
+        return joint.longSides.forEach(function (side) {
+            weldAll({where: joint.where, faces: [side, joint.faces[1]], type: joint.type, isOneOfSeveral: true});
         });
+    if (joint.isOneOfSeveral && !refusal.IsForRoom) return; // it is named with the corners that stay open
     refusals.push({joint: joint, place: place, reason: refusal.Reason, lacksLegs: refusal.LacksLegs});
 }
 function nameRefusals() { // at the end of a row, as the legs that fit take long to find
@@ -99,8 +96,9 @@ function weldPair(pair, atPlaces) {
     var where = namesIn(pair).join(" on ");
     dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
         var faces = [corner.Side, corner.Ground];
+        var sides = corner.LongSides.map(function (side, i) { return once([side, corner.Toes[i]]); }); // or the rounding beyond it
         if (!atPlaces || !isRefused[allOf(faces)])
-            weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: corner.LongSides},
+            weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: sides, isOneOfSeveral: atPlaces},
                     atPlaces && corner.Place.Point);
     });
 }

@@ -423,20 +423,25 @@ class Pair {
         Corner corner;
         corner.due = *group[0]->verdict.due;
         std::array<Sides, 2> faces;
-        std::map<const Side*, double> sides; // how long each is, whatever it stands on
+        struct Stretched {
+            double length = 0; // whatever it stands on
+            const Side* toe = nullptr;
+        };
+        std::map<const Side*, Stretched> sides;
         for (const Runs& piece : pieces) {
             corner.place.length += true_length(piece);
             for (const Run* r : piece) {
-                sides[r->side[first]] += r->length;
+                Stretched& side = sides[r->side[first]];
+                side.length += r->length, side.toe = r->toe[first];
                 for (const int i : both)
                     std::ranges::copy_if(r->beside[i], std::back_inserter(faces[i]),
                                          [&](const Side* f) { return !std::ranges::count(faces[i], f); });
             }
         }
-        std::erase_if(sides, [&](const auto& side) { return is_at_most(side.second, scrap * m_fit.leg); });
-        const auto long_sides = sides | std::views::keys;
         corner.side = tags_of(faces[first]), corner.ground = tags_of(faces[1 - first]);
-        corner.long_sides = tags_of({long_sides.begin(), long_sides.end()});
+        for (const auto& [side, all] : sides)
+            if (!is_at_most(all.length, scrap * m_fit.leg))
+                corner.long_sides.push_back(side->tag), corner.toes.push_back(all.toe->tag);
         corner.place.middle = std::ranges::max(std::ranges::max(pieces, {}, length_of), {}, &Run::length)->at;
         return corner;
     }

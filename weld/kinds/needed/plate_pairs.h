@@ -22,6 +22,7 @@ struct Corner { // between faces that hang together
     Due due = Due::Fillet;
     double wall = 0;       // how deep a groove goes: through the thinner one, or until a flare is filled for a leg
     tag_list long_sides{}; // that are worth a weld each, if none goes round them all
+    tag_list toes{};       // on which the toes of these lie: on the rounding beyond a low side, else on the side
 
     void pack(std::string&) const;
     void unpack(std::string_view&);
@@ -60,7 +61,7 @@ std::vector<PlatePair> FindOpenBeside(const tag_list& welds, const std::vector<P
 
 JA_STRUCT(KYR::Weld::Needed::Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side),
           JA_FIELD("Ground", ground), JA_FIELD("Place", place), JA_FIELD("Due", due), JA_FIELD("Wall", wall),
-          JA_FIELD("LongSides", long_sides))
+          JA_FIELD("LongSides", long_sides), JA_FIELD("Toes", toes))
 JA_STRUCT(KYR::Weld::Needed::PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate),
           JA_FIELD("Other", other), JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined),
           JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves),
