@@ -162,7 +162,12 @@ BV_ENTITY_t BV_EDGE_curve_on_face(BV_ENTITY_t edge, BV_ENTITY_t face) {
         if (u.face == place) return u.forward ? BVP_EDGE_ask_curve(edge) : BV_CURVE_make_curve_reversed(edge);
     occ_raise("BV_EDGE_curve_on_face", BV_ERROR_bad_argument, "the face does not have this edge", edge);
 }
-double BVP_EDGE_GetLength(BV_ENTITY_t edge) { return BV_CURVE_find_length(edge, BV_CURVE_ask_interval(edge)); }
+double BVP_EDGE_GetLength(BV_ENTITY_t edge) {
+    return occ_call("BVP_EDGE_GetLength", edge, [&] {
+        const Found f = find_of_class("BVP_EDGE_GetLength", edge, BV_CLASS::edge);
+        return f.pieces().length_of(f.place);
+    });
+}
 Point3 BVP_EDGE_get_mid_point(BV_ENTITY_t edge) { return occ_point(occ_curve(edge).at(0.5)); }
 Vector3 BVP_EDGE_EvalTangentAtPoint(BV_ENTITY_t edge, const Point3& p) {
     return BV_CURVE_eval_with_tangent(edge, BV_range(edge, p).a.t).tangent;
