@@ -99,7 +99,8 @@ Facets::Facets(std::shared_ptr<const Facets> from, const Placement& place, bool 
 std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s, bool are_fine) {
     if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s, rough_error(s));
     static auto* all_known = new std::array<std::unordered_map<const TopoDS_TShape*, std::weak_ptr<const Facets>>, 2>;
-    auto& known = (*all_known)[are_fine];
+    const bool takes_long = BRepAdaptor_Surface(TopoDS::Face(s), false).GetType() > GeomAbs_Cone; // once is enough
+    auto& known = (*all_known)[are_fine |= takes_long];
     const TopoDS_Shape own = s.Located({}).Oriented(TopAbs_FORWARD);
     std::shared_ptr<const Facets> facets = known[own.TShape().get()].lock();
     if (!facets) {
