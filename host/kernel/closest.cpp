@@ -18,6 +18,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
+#include <deque>
 #include <set>
 #include <unordered_map>
 
@@ -110,6 +111,9 @@ std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s, bool are_fine) {
                       delete f;
                   }};
         known[own.TShape().get()] = facets;
+        static auto& latest = *new std::deque<std::shared_ptr<const Facets>>; // a command copies plates again and again
+        latest.push_back(facets);
+        if (latest.size() > 300) latest.pop_front();
     }
     if (s.IsEqual(own)) return facets;
     const bool is_turned = s.Orientation() == TopAbs_REVERSED;
