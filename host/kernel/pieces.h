@@ -62,7 +62,7 @@ class Pieces {
     const struct Facets& facets(int place) const { return *shared_facets(place, false); }
     const Facets& fine_facets(int face) const {
         return *shared_facets(face, true);
-    }                // of which those of the body consist
+    } // of which those of the body consist
     double length_of(int edge) const;
     struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
         double amount, periphery;
@@ -93,7 +93,7 @@ class Pieces {
     int m_faces = 0, m_edges = 0;
     mutable std::unique_ptr<const Links> m_links;
     mutable std::vector<Bnd_Box> m_boxes, m_tight_boxes; // void ones are still to be worked out
-    mutable std::map<int, double> m_lengths; // by place of the edge
+    mutable std::map<int, double> m_lengths;             // by place of the edge
     mutable std::map<int, Amounts> m_amounts;
     mutable std::map<int, BV_interval_uv> m_uv_boxes;                     // by place of the face
     mutable std::map<std::pair<int, int>, CurveOnFace> m_curves_on_faces; // by places of the face and the edge
