@@ -279,6 +279,7 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
     };
     const auto hollow = [&](BV_ENTITY_t post) { return without(post, {rod(35, 200, at(0, 0, -1))}); };
     const auto pipe = [](double radius) { return rod(radius, 400, at(-200, 0, 0), X); };
+    const auto ball = [] { return BV_BODY_create_solid_sphere({}, {0.2, 0, 1}, {-1, 0, 0.2}, 0.15); };
     const BV_ENTITY_t shaft = rod(22, 70, at(0, 0, -16));
     BV_BODY_boolean_2(shaft, BV_list{rod(50, 90, {})}, {.function = BV_unite});
     const double round = 2 * std::numbers::pi;
@@ -310,6 +311,8 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
         // It stands aside of the axis, and its land is wider than its bevel.
         {"nozzle", pipe(57.15), without(rod(24.1, 120, at(0, 27, 0)), {rod(20.9, 122, at(0, 27, -1)), pipe(57.15)}),
          "2.5 3.2", 0},
+        // Both edges of its land are in two pieces.
+        {"dome", ball(), without(rod(24.1, 210, {}), {rod(20.9, 212, at(0, 0, -1)), ball()}), "1.6 3.2", 0},
         {"post", pipe(52.3),
          without(rounded(box({-34, -34, 0}, {34, 34, 170}), 6.7),
                  {rounded(box({-29.5, -29.5, -1}, {29.5, 29.5, 171}), 2.2), pipe(52.3)}),

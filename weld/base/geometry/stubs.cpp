@@ -11,11 +11,13 @@ static bool is_hollow(BV_ENTITY_t face, BV_ENTITY_t edge) {
     return dot(turn, rim.end - rim.start) < -fine * fine;
 }
 static bool is_stub(BV_ENTITY_t face, tag_t maker) {
+    const auto is_own = [&](BV_ENTITY_t f) { // of the plate, and not made by a cut as the land round a bore is
+        return FREF_ask_face_label_of_face(f).value_or(FaceLabel{}).frec == maker;
+    };
     int hollow = 0, others = 0;
-    for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
+    for (const BV_ENTITY_t edge : is_own(face) ? BV_FACE_ask_edges(face) : BV_list{})
         for (const BV_ENTITY_t beside : BV_EDGE_ask_faces(edge))
-            if (beside != face && FREF_ask_face_label_of_face(beside).value_or(FaceLabel{}).frec == maker)
-                ++(is_hollow(beside, edge) ? hollow : others);
+            if (beside != face && is_own(beside)) ++(is_hollow(beside, edge) ? hollow : others);
     return hollow && !others;
 }
 
