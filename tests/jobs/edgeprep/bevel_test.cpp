@@ -911,6 +911,17 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
     }
 }
 
+// Each loses a ring round its land: 2 * pi * tan 50 * 502.72. However they are turned, the kernel has to find its cone.
+TEST_F(Bevels, AreCutIntoBothOfTwoRoundBars) {
+    const Point3 seam{-0.11806, -0.66078, -0.46234};
+    const Vector3 axis{-0.09054538205698606, 0.1221306283760738, 0.9883752543445328},
+        aside{0.9582945758010034, 0.2808074755830983, 0.053091125878273776};
+    part("bars", {BV_BODY_create_solid_cyl(seam - axis * 0.171, axis, aside, 0.01255, 0.171),
+                  BV_BODY_create_solid_cyl(seam, axis, aside, 0.01255, 0.1441)});
+    find_joints("bars.prt");
+    EXPECT_EQ(bevel("bars.prt", "bars_0 50 2 0"), "O3  3764.34 mm3 taken off\nO2  3764.34 mm3 taken off\n");
+}
+
 // A rib of 8.7 has a bevel of 45 degrees over a land of 1.7 in its model already, which opens 7 * 7 / 2 along 93.1.
 TEST_F(Bevels, OfTheModelAreFilledOrCutFarther) {
     const joint::Outline outline{{0, 0}, {1.7, 0}, {8.7, 7}, {8.7, 61}, {0, 61}};

@@ -91,7 +91,7 @@ void extend(Leg& leg, double by, double sense) {
 
 struct Cutter {
     Owned solid;
-    bool free_form = false;
+    bool needs_probes = false;
 };
 Cutter cutter_along(Leg leg, const CutterPlan& plan, Extensions more, bool ring, int first_label) {
     if (dot(leg[1].origin - leg[0].origin, leg[0].onwards) < 0) // round a bend that is narrower than the bevel is deep
@@ -112,7 +112,7 @@ Cutter cutter_along(Leg leg, const CutterPlan& plan, Extensions more, bool ring,
             drawn.outlines.push_back(lines_through(corners_at(f, plan.outline), plan.arc, lines));
     }
     for (std::size_t i = 0; i < plan.outline.size(); ++i) drawn.labels.push_back(first_label++);
-    Cutter cutter{DrawAlong({&drawn, 1}, ring, {plan.feature, {first_label, first_label + 1}}), !drawn.travel};
+    Cutter cutter{DrawAlong({&drawn, 1}, ring, {plan.feature, {first_label, first_label + 1}}), ring || !drawn.travel};
     if (!cutter.solid) ERROR_raise(Fault::no_bevel_path);
     return cutter;
 }
@@ -176,7 +176,7 @@ Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
             cut_off(*plan.back, diagonal(box) + distance(plan.back->point, box.lo), back_label,
                     Fault::bevel_corner_not_limited);
         }
-        if (cutter.free_form) add_probes(cutters, cutter.solid, leg, plan.outline);
+        if (cutter.needs_probes) add_probes(cutters, cutter.solid, leg, plan.outline);
         cutters.solids.add(cutter.solid.release());
     }
     return cutters;

@@ -18,7 +18,8 @@ struct CutterPlan {
 };
 struct Cutters {
     OwnedList solids; // one for each leg; they are mitred at the corners
-    // Places in the free-form ones and beside them, with which the kernel may cut nothing, or too much, and not tell.
+    // Places in rings and free-form ones, and beside them, with which the kernel may cut nothing, or too much, and not
+    // tell.
     std::vector<Point3> inside, beside;
 };
 Cutters CuttersAlong(const Course&, const CutterPlan&);
