@@ -146,7 +146,7 @@ static Corner flare_below_end(const Side& rounding, const Plate& ground, const S
         if (deep < fit.play() || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
         const Point3 above = p + over.out * (fit.leg / 2);
-        if (length(over.to_end(0)) >= fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
+        if (length(over.to_end(0)) >= fit.leg || std::abs(dot(over.out, down)) >= mostly ||
             !IsOverFlare(ground, p - down * deep + over.to_end(0), -down, over.out, fit) || !over.follows_rounding() ||
             beside.fill(above) || is_in_tube(above, cross(over.out, down), beside))
             return false;

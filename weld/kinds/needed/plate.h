@@ -14,6 +14,7 @@ namespace KYR::Weld::Needed {
 using namespace Fillet; // of which it asks for the neighbours, and for what counts as touching
 // Cosines between two directions.
 inline constexpr double alike = 0.999; // they are meant to be one
+inline constexpr double smooth = 0.9;  // one leads into the other, unlike a bevel
 inline constexpr double mostly = 0.7;  // one leads that way rather than across the other
 inline constexpr double hardly = 0.25; // they are square, but for a slant that plates may have
 

@@ -107,7 +107,7 @@ std::optional<Rim> behind_broken_edge(const Side& rounding, BV_ENTITY_t edge, co
     const double wide = rounding.is_flat ? HUGE_VAL : breadth_of(rounding);
     if (wide > widest * leg || plate.metal_behind(rounding.middle.point, rounding.middle.normal) < wide) return {};
     const auto behind = across(rounding, edge, plate);
-    if (!behind || !behind->side->is_flat || behind->cosine < 0.9) return {};
+    if (!behind || !behind->side->is_flat || behind->cosine < smooth) return {};
     return Rim{behind->edge, behind->side, wide};
 }
 std::vector<Rim> rims_of(const Plate& plate, const Joints::Foot& foot, double leg) { // but for the insides of tubes
@@ -194,7 +194,7 @@ std::vector<Seam> all_seams(const Touch& touch) {
                 std::array places{Place{rim, p}, Place{opposite, beside.a.point}};
                 const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
                 if (own == 1) std::swap(places[0], places[1]);
-                if (!VEC3_is_parallel(along, its_way, 0.3) || !is_closed_by_groove(places[0], places[1])) continue;
+                if (!VEC3_is_parallel(along, its_way, hardly) || !is_closed_by_groove(places[0], places[1])) continue;
                 const std::array sides{places[0].side, places[1].side};
                 const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
@@ -266,7 +266,8 @@ bool is_wall_of_plate(const Seam& s, const Touch& t) {
             return &foot != &side && std::ranges::find_first_of(foot.hole_edges, side.edges) != foot.hole_edges.end();
         });
     };
-    return slim_sides(s, t, 3.5) && !ends_behind(s, t, is_within_frame) &&
+    constexpr double of_hollow = 3.5; // the walls of tubes are broader, and most flanges
+    return slim_sides(s, t, of_hollow) && !ends_behind(s, t, is_within_frame) &&
            2 * std::ranges::count_if(amid, is_closed_in) <= std::ssize(amid);
 }
 // A groove weld has closed the wall from there, or a fillet holds the corner behind an edge.
@@ -329,7 +330,7 @@ Corner groove_along(const Chain& chain, const Plates& plates) {
             double broad = breadth_of(*s.sides[k]);
             if (broad < s.wall(k)) // as the band at the edge of a dome, unlike a side that ends at a rounding
                 if (const auto next = across(*s.sides[k], s.border[k], *plates[k]);
-                    next && next->cosine > 0.5 && breadth_of(*next->side) > broad) {
+                    next && next->cosine > mostly && breadth_of(*next->side) > broad) {
                     add(faces, next->side->tag);
                     broad += breadth_of(*next->side);
                 }

@@ -77,7 +77,7 @@ class Walk {
         walk(1);
         std::erase_if(m_spots, [&](const Spot& s) { // edges of both lie on each other
             return std::ranges::any_of(first, [&](const Spot& f) {
-                return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > 0.87 &&
+                return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > mostly &&
                        f.side == s.side;
             });
         });
@@ -106,7 +106,7 @@ class Walk {
             const double length = edge.length();
             const Steps steps(length, m_fit.leg);
             const auto way_at = [&](double share) { return edge.tangent(edge.parameter_at(share * length)); };
-            const bool is_round = dot(way_at(0), way_at(0.5)) < 0.5;
+            const bool is_round = dot(way_at(0), way_at(0.5)) < mostly;
             for (int i = 0; i < steps.count; ++i) {
                 const double t = edge.parameter_at(steps.middle(i));
                 const Point3 p = edge.at(t).point;
@@ -290,7 +290,7 @@ class Walk {
             for (const Side& f : m_plates[x.plate]->sides)
                 if (f.is_flat && f.hangs_on(*x.side))
                     if (const auto flat = f.nearest(foot, distance(beyond->point, foot) - touching);
-                        flat && dot(flat->normal, beyond->normal) > 0.9 && dot(flat->normal, out) > 0)
+                        flat && dot(flat->normal, beyond->normal) > smooth && dot(flat->normal, out) > 0)
                         return f;
         return *x.side;
     }
