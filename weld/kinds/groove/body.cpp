@@ -89,11 +89,15 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     return limits;
 }
 
-// Between plates that fit badly the bodies may meet in slivers. The tool is consumed.
+// Between plates that fit badly the bodies may meet in slivers. Where the kernel misses how free-form ones cross, it
+// does not with one of them a hair aside. The tool is consumed.
 template <class Test> static bool combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const Test& is_right) {
-    return std::ranges::any_of(std::array{1e-6, 1e-7, 1e-5, fine}, [&](double tol) {
+    constexpr double first = 1e-6, hair = 1e-8;
+    const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
+    return std::ranges::any_of(std::array{first, 1e-7, 1e-5, fine}, [&](double tol) {
         UNDO_scope trial;
         const bool is_done = Attempt([&] {
+            for (const BV_ENTITY_t t : tol == first ? BV_span{} : tool) BV_BODY_transform(t, aside);
             const auto status = BV_BODY_boolean_2(body, tool, {.function = function, .tolerance = tol}).status;
             return status == BV_boolean_done && is_right();
         });
