@@ -195,12 +195,12 @@ class CutPlate {
 
 bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside) {
     const CutPlate cut(plate, cutters, waste, beside);
-    // The kernel may miss where a cone comes out of the cylinder within it. A hair beside their axis it does not.
-    constexpr double hair = 1e-8;
-    const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
     bool was_sound = true; // else the cut is not to blame, as in some models of other systems
     for (const double tol : {1e-7, 1e-6, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
         if (tol > 1e-7) was_sound = was_sound && cut.IsSound();
+        // The kernel may miss where a cone comes out of the cylinder within it. A hair beside their axis it does not.
+        const double hair = 0.03 * tol;
+        const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
         // All at once, or each by itself: where two meet in the plate, both may confuse the kernel.
         for (const std::size_t at_once : {cutters.size(), std::size_t{1}}) {
             UNDO_scope trial;
