@@ -289,6 +289,12 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
             volume += 0.01 * (r - inside) * r * 2 * (std::numbers::pi - std::acos(std::min(1., edge / r)));
         return volume;
     };
+    const Vector3 leans{std::sin(0.3065), 0, std::cos(0.3065)};
+    const auto leaning = [&](double wall) { // of a tube of 60.4 by 36.2
+        return rounded(BV_BODY_create_solid_block(Point3{} - leans * 0.05, leans, cross(Y, leans),
+                                                  (60.4 - 2 * wall) * mm, (36.2 - 2 * wall) * mm, 0.16),
+                       8.1 - 2 * wall, leans);
+    };
     const struct {
         const char* what;
         BV_ENTITY_t below, above;
@@ -307,6 +313,8 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
         // The strip is 63 wide, and the web runs on beyond it.
         {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
          box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},
+        {"leaning", box({-90, -50, -12}, {90, 50, 0}),
+         without(leaning(0), {leaning(2.7), box({-90, -50, -90}, {90, 50, 0})}), "0 0", 0},
         {"fin", pipe(28.1), without(box({-60, -4.6, 0}, {60, 4.6, 93}), {pipe(28.1)}), "1 1", 0},
         // It stands aside of the axis, and its land is wider than its bevel.
         {"nozzle", pipe(57.15), without(rod(24.1, 120, at(0, 27, 0)), {rod(20.9, 122, at(0, 27, -1)), pipe(57.15)}),

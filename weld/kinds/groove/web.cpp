@@ -43,7 +43,7 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
     const BV_list all = BV_BODY_ask_faces(plate);
     const Owned uncut = solid_behind(side[1], joint.sizes().depth[1] + joint.sizes().penetration);
     const double thickness = BVP_BODY_measure_thickness(uncut, side[1].help), // `plate` may be drawn out beside that
-        depth = Bevels::RootDepth(joint.sizes().depth[1], thickness);
+        depth = Bevels::RootDepth(joint.sizes().depth[1], thickness, false);
     Bevels::Faces top, end, floor;
     BV_list end_faces;
     for (const BV_ENTITY_t face : all)
