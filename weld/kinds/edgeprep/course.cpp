@@ -108,15 +108,6 @@ std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
     const auto off_plate = [&](double by) { return edge.source.Nearest(p + *grain * by).distance; };
     return off_plate(mm) > off_plate(-mm) ? *grain : -*grain;
 }
-bool leans_evenly(const PlateEdge& edge) {
-    std::vector<double> leans;
-    for (const double share : {0.05, 0.2, 0.35, 0.5, 0.65, 0.8, 0.95}) {
-        const Place p = Span{edge.path, edge.path.first(), edge.path.last()}.At(share);
-        leans.push_back(dot(edge.source.Nearest(p.point).normal, edge.target.Nearest(p.point).normal));
-    }
-    const auto [least, most] = std::ranges::minmax(leans);
-    return most - least < 1e-3;
-}
 // From the depth of the root point down the plate, until the line meets the target or its continuation. Round a branch
 // that is along it: square to its edge, the roots on both sides of a corner would lie apart.
 std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double depth,
@@ -190,12 +181,26 @@ void MoveOntoPlate(Course& course, const PlateEdge& edge) {
     }
 }
 
+// The walls round a tube that leans on a flat plate graze its edge for longer.
+double RootDepth(const PlateEdge& edge, double depth, double thickness) {
+    if (depth < thickness - fine) return depth;
+    std::vector<double> leans;
+    const Vector3 floor = edge.target.Nearest(edge.path.at(edge.path.first()).point).normal;
+    for (const double share : {0.05, 0.2, 0.35, 0.5, 0.65, 0.8, 0.95}) {
+        const Point3 p = Span{edge.path, edge.path.first(), edge.path.last()}.At(share).point;
+        if (dot(edge.target.Nearest(p).normal, floor) > 1 - 1e-9)
+            leans.push_back(dot(edge.source.Nearest(p).normal, floor));
+    }
+    const bool grazes = leans.size() == 7 && std::ranges::max(leans) - std::ranges::min(leans) > 0.01;
+    return std::max(1.0025 * depth, depth + (grazes ? 2 * fine : 0));
+}
+
 Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     Course course;
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
     course.mirror = same_way && !IsClosed(edge.path); // a tube leans towards one side of itself only
-    const double depth = RootDepth(course.mirror ? lower : upper, upper + lower, leans_evenly(edge));
+    const double depth = RootDepth(edge, course.mirror ? lower : upper, upper + lower);
     const auto branch = way_down_branch(edge);
     add_legs(course, edge, [&](const Span& span) {
         if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2, branch))

@@ -26,11 +26,8 @@ Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other); // in the
 Course GetGroovePath(const PlateEdge&);
 // Where the plates fit badly the path lies on one of them only. The other is bevelled from its own edge all the same.
 void MoveOntoPlate(Course&, const PlateEdge&);
-// How deep the root lies in a plate that is as thick as that altogether. Right on its edge it would leave slivers, and
-// most of all where the plate leans now more, now less.
-constexpr double RootDepth(double depth, double thickness, bool leans_evenly) {
-    return depth < thickness - fine ? depth : std::max(1.0025 * depth, depth + (leans_evenly ? 0 : 2 * fine));
-}
+// How deep the root lies in a plate that is as thick as that altogether. Right on its edge it would leave slivers.
+double RootDepth(const PlateEdge&, double depth, double thickness);
 // `upper` and `lower` are the depths on both sides of the root point. What misses the target by 5 mm is left out.
 Course GetFilletPath(const PlateEdge&, double upper, double lower);
 Course GetFilletPath(const Joint&, tag_t curve); // for its first side, as the joint's part sees it

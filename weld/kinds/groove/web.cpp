@@ -41,9 +41,6 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
         along.add(line.curves(line.parameter_at(from), line.parameter_at(to)));
     }
     const BV_list all = BV_BODY_ask_faces(plate);
-    const Owned uncut = solid_behind(side[1], joint.sizes().depth[1] + joint.sizes().penetration);
-    const double thickness = BVP_BODY_measure_thickness(uncut, side[1].help), // `plate` may be drawn out beside that
-        depth = Bevels::RootDepth(joint.sizes().depth[1], thickness, false);
     Bevels::Faces top, end, floor;
     BV_list end_faces;
     for (const BV_ENTITY_t face : all)
@@ -54,6 +51,9 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[1].sheet)) top.Add(face);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[0].sheet)) floor.Add(face);
     Bevels::PlateEdge edge(CurveEvaluator(along, 12 * fine), top, end, floor);
+    const Owned uncut = solid_behind(side[1], joint.sizes().depth[1] + joint.sizes().penetration);
+    const double thickness = BVP_BODY_measure_thickness(uncut, side[1].help), // `plate` may be drawn out beside that
+        depth = Bevels::RootDepth(edge, joint.sizes().depth[1], thickness);
     Bevels::Course course = Bevels::GetFilletPath(edge, depth, depth);
     if (course.legs.empty()) ERROR_raise(Fault::groove_walls);
     return {end_faces, std::move(edge), std::move(course), std::max(0., thickness - depth)};
