@@ -179,9 +179,6 @@ Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
         if (cutter.needs_probes) add_probes(cutters, cutter.solid, leg, plan.outline);
         cutters.solids.add(cutter.solid.release());
     }
-    std::erase_if(cutters.beside, [&](const Point3& p) { // one leg, but in the next one
-        return std::ranges::any_of(cutters.solids.get(), [&](auto solid) { return BV_BODY_contains_vector(solid, p); });
-    });
     return cutters;
 }
 
