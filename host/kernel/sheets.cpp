@@ -1,10 +1,9 @@
 // Sheets made of faces, and sheets sewn together.
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/sew.h"
+#include "host/kernel/volume.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepGProp.hxx>
-#include <GProp_GProps.hxx>
 #include <algorithm>
 
 using namespace KYR::Shape;
@@ -45,9 +44,9 @@ BV_ENTITY_t BV_SURF_make_sheet_body(BV_ENTITY_t surf, const BV_interval_uv& box)
 static TopoDS_Shape solid_of(const Faces& closed) {
     const TopoDS_Shape solid = body_of(closed);
     if (solid.ShapeType() != TopAbs_SOLID) return solid;
-    GProp_GProps p;
-    BRepGProp::VolumeProperties(solid, p);
-    return p.Mass() > 0 ? solid : BRepBuilderAPI_MakeSolid(TopoDS::Shell(TopoDS_Iterator(solid).Value().Reversed()));
+    return KYR::Kernel::volume_of(solid, 1e-3).amount > 0
+               ? solid
+               : BRepBuilderAPI_MakeSolid(TopoDS::Shell(TopoDS_Iterator(solid).Value().Reversed()));
 }
 
 BV_sew_r BV_BODY_sew_bodies(BV_span bodies, double tolerance, int option) {
