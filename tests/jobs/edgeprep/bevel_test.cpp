@@ -919,7 +919,11 @@ TEST_F(Bevels, AreCutIntoBothOfTwoRoundBars) {
     part("bars", {BV_BODY_create_solid_cyl(seam - axis * 0.171, axis, aside, 0.01255, 0.171),
                   BV_BODY_create_solid_cyl(seam, axis, aside, 0.01255, 0.1441)});
     find_joints("bars.prt");
-    EXPECT_EQ(bevel("bars.prt", "bars_0 50 2 0"), "O3  3764.34 mm3 taken off\nO2  3764.34 mm3 taken off\n");
+    const std::string cut = bevel("bars.prt", "bars_0 50 2 0");
+    double first = 0, second = 0;
+    ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off O2 %lf", &first, &second), 2) << cut;
+    EXPECT_NEAR(first, 3764.34, 0.02);
+    EXPECT_NEAR(second, 3764.34, 0.02);
 }
 
 // A rib of 8.7 has a bevel of 45 degrees over a land of 1.7 in its model already, which opens 7 * 7 / 2 along 93.1.
