@@ -307,7 +307,7 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
         trim_at_joint_ends(plan, course, ends, plate, size);
     const auto tips = tips_of(course);
     for (const int i : {0, 1})
-        if (!course.closed && ends[i].limited && !edge.target.IsEmpty())
+        if (!course.closed && ends[i].limited && IsStanding(edge.type))
             end_with_floor(plan.ends[i], edge, tips[i], std::hypot(size.depth, size.width));
     if (!course.closed) stop_before_metal(plan, course, ends, plate);
     return CuttersAlong(course, plan);
