@@ -310,6 +310,11 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
         {"tube", box({-20, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "1 0", over_edge(36, 20)},
         // The edge nearly touches the bore.
         {"brim", box({-34.8, -100, -12}, {140, 100, 0}), hollow(rod(40, 150, {})), "0 0", over_edge(35, 34.8)},
+        // It hangs over by less than its wall, and the joint turns back below that.
+        {"sill", box({-23.6, -60, -12}, {90, 60, 0}),
+         without(rounded(box({-26.8, -25.2, 0}, {26.8, 25.2, 90}), 10.8),
+                 {rounded(box({-19.6, -18, -1}, {19.6, 18, 91}), 3.6)}),
+         "0 0", 0},
         // The strip is 63 wide, and the web runs on beyond it.
         {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
          box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},

@@ -229,13 +229,17 @@ EndConditions ask_ends(const PlateEdge& edge, const Course& course, ProfileSize 
 }
 
 // A plate that goes on beyond its floor is bevelled up to where that ends, which may run aslant.
-void end_with_floor(CutterEnd& end, const PlateEdge& edge, const Tip& tip, double reach) {
+void end_with_floor(CutterEnd& end, const PlateEdge& edge, const Tip& tip, const Frame& next, double reach) {
     const Point3 beyond = tip.frame.on_path + tip.outwards * mm;
     const Faces::Hit border = edge.target.Nearest(beyond);
     Vector3 out = beyond - border.point;
     const double cosine = VEC3_unitize(out) > fine ? dot(out, tip.outwards) : 0;
     if (cosine < std::cos(80 * degrees)) return; // the floor goes on, too
     end = {2 * reach * std::sqrt(std::max(0., 1 - cosine * cosine)) / cosine + mm, Boundary{border.point, out}};
+    // Round a tube the joint may turn back before it is past the end of the floor.
+    const double turn = VEC3_angle_with_sense(next.onwards, tip.frame.onwards) * degrees;
+    if (turn > 1e-6)
+        end.extension = std::min(end.extension, std::asin(cosine) * distance(next.origin, tip.frame.origin) / turn);
 }
 
 // Keeps the cutter of a standing plate or a corner out of the flanges of the body.
@@ -308,7 +312,8 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
     const auto tips = tips_of(course);
     for (const int i : {0, 1})
         if (!course.closed && ends[i].limited && IsStanding(edge.type))
-            end_with_floor(plan.ends[i], edge, tips[i], std::hypot(size.depth, size.width));
+            end_with_floor(plan.ends[i], edge, tips[i], i ? *(course.legs.back().end() - 2) : course.legs.front()[1],
+                           std::hypot(size.depth, size.width));
     if (!course.closed) stop_before_metal(plan, course, ends, plate);
     return CuttersAlong(course, plan);
 }
