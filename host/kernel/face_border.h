@@ -3,6 +3,7 @@
 #pragma once
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <TopoDS_Face.hxx>
+#include <algorithm>
 #include <gp_Pnt2d.hxx>
 #include <memory>
 #include <vector>
@@ -12,6 +13,9 @@ class FaceBorder {
   public:
     explicit FaceBorder(const TopoDS_Face&);
     TopAbs_State side(const gp_Pnt2d&) const; // in, out or on it
+    bool is_reckoned() const {                // else it takes long to tell where a point lies that is on it
+        return std::ranges::none_of(m_loops, [](const Loop& l) { return bool(l.kernel); });
+    }
 
   private:
     struct Stretch { // straight, or an arc between the same ends

@@ -152,12 +152,12 @@ static Foot nearest_on_face(const Pieces& pieces, int face, const gp_Pnt& p, dou
     };
     FaceProbe& probe = pieces.probe(face);
     for (const FaceProbe::Candidate& c : probe.feet(p, bound + Precision::Confusion())) {
-        if (probe.is_flat()) {
+        if (probe.is_reckoned()) {
             const TopAbs_State side = probe.side(c.uv);
             return side == TopAbs_IN ? Foot{c.distance, c.point, face, 0, c.uv.X(), c.uv.Y()}
                                      : on_border(side == TopAbs_ON ? c.distance : bound);
         }
-        // First the border: it takes long to tell on which side of it a point lies that it passes through.
+        // Else first the border.
         const Foot border = on_border(c.distance);
         const bool same = border.place && border.point.Distance(c.point) < Precision::Confusion();
         if (border.distance < c.distance || same) return border;

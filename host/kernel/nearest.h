@@ -34,6 +34,7 @@ class FaceProbe {
     TopAbs_State side(const gp_Pnt2d& uv) const { return m_border.side(uv); }
     bool contains(const gp_Pnt2d& uv) const { return side(uv) != TopAbs_OUT; } // the border belongs to it
     bool is_flat() const { return m_surface.GetType() == GeomAbs_Plane; }
+    bool is_reckoned() const { return is_flat() && m_border.is_reckoned(); }
     std::vector<Candidate> met_by(const gp_Lin&, double from, double to); // distances along the line
     void
     add_inner_extremes(Bnd_Box&); // of a free-form face: where it reaches farthest along an axis, but for its border
