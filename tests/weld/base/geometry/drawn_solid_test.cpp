@@ -18,3 +18,15 @@ TEST(DrawnSolid, APlateThatWasNotSoundIsCutAllTheSame) {
     ASSERT_TRUE(Weld::TakeOff(plate, cutter, {}));
     EXPECT_NEAR(whole - volume(), 5 * 31 * 10, 0.1);
 }
+
+// What takes something off a plate reaches out of it. The kernel may take such a cutter for one that lies within.
+TEST(DrawnSolid, LeavesNoHollowInABar) {
+    const auto rod = [](double radius, double low, double high) {
+        return BV_BODY_create_solid_cyl({0, 0, low}, {0, 0, 1}, {1, 0, 0}, radius, high - low);
+    };
+    const BV_ENTITY_t bar = rod(0.0203, 0, 0.0917);
+    const double whole = BV_TOPOL_eval_mass_props(BV_list{bar}).amount;
+    EXPECT_FALSE(Weld::TakeOff(bar, BV_list{rod(0.0119, 0.031, 0.047)}, {}));
+    EXPECT_EQ(BV_TOPOL_eval_mass_props(BV_list{bar}).amount, whole);
+    EXPECT_TRUE(Weld::TakeOff(bar, BV_list{rod(0.0119, 0.071, 0.1)}, {}));
+}
