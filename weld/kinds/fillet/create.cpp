@@ -250,7 +250,7 @@ Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_shor
     // It may have ended at a deburred edge, with room behind that.
     const FILLWELD_appl_data_s as_built = std::exchange(record, given);
     if (auto other = build_otherwise(Task(record), WayToTouch(Task(record)));
-        other && (built->leaves_tight || !other->is_short(record.distance_tol)))
+        other && (built->leaves_tight ? !other->leaves_tight : !other->is_short(record.distance_tol)))
         return std::move(*other);
     record = as_built;
     return std::move(*built);
