@@ -155,13 +155,13 @@ Closest way_between(const Pieces& a, int place_a, const Pieces& b, int place_b, 
                     double enough) {
     const gp_Trsf a_to_b = b_to_a.Inverted();
     const auto on_b = [&](const gp_Pnt& from) {
-        return nearest_on(b, place_b, from.Transformed(a_to_b), 1e300).point.Transformed(b_to_a);
+        return nearest_on(b, place_b, from.Transformed(a_to_b)).point.Transformed(b_to_a);
     };
     Closest now{1e300, p, p};
     gp_Vec step;
     for (int k = 0; k < 200; ++k) {
         const gp_Pnt q = on_b(p);
-        const Foot back = nearest_on(a, place_a, q, 1e300);
+        const Foot back = nearest_on(a, place_a, q);
         const bool shorter = back.distance < now.distance - 1e-12;
         if (back.distance < now.distance) now = {back.distance, back.point, q};
         if (!shorter || now.distance <= enough) break;
@@ -172,7 +172,7 @@ Closest way_between(const Pieces& a, int place_a, const Pieces& b, int place_b, 
         step = next;
         if (k % 3 == 2 && share < 0.9999) {
             const gp_Pnt ahead = on_b(p.Translated(next * (share / (1 - share))));
-            const Foot on_a = nearest_on(a, place_a, ahead, 1e300);
+            const Foot on_a = nearest_on(a, place_a, ahead);
             if (on_a.distance < now.distance) {
                 now = {on_a.distance, on_a.point, ahead};
                 p = on_a.point;

@@ -67,4 +67,10 @@ template <class Ask> std::invoke_result_t<Ask> Answer(const std::string& questio
             return answer;
         });
 }
+// Only a refusal is taken over: what a copy was able to do is done here again, with the answers to its own questions.
+template <class Ask> std::invoke_result_t<Ask> UnlessRefused(const std::string& question, const Ask& ask) {
+    using Plain = std::invoke_result_t<Ask>;
+    return Answer(
+        question, ask, [](const Plain&) { return std::string(); }, [](std::string_view) { return Plain{}; });
+}
 } // namespace KYR::Ahead

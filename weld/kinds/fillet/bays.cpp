@@ -46,26 +46,6 @@ static bool lies_in(const Stretch& weld, const Bay& bay) {
     return bay.from < middle && middle < bay.to;
 }
 
-Along::Along(const Rail& r, const SectionAt& section_at, double leg) : root(r), m_section_at(section_at), m_reach(leg) {
-    const int parts = std::max(1, static_cast<int>(std::ceil(root.turn() / 2 - 1e-6))); // of 2 degrees
-    for (int i = 0; i <= parts; ++i) m_places.push_back(root.at_share(static_cast<double>(i) / parts));
-    m_sections.resize(m_places.size());
-}
-const Section& Along::At(std::size_t i) const {
-    if (!m_sections[i]) m_sections[i] = m_section_at(root, static_cast<double>(i) / static_cast<double>(Parts()));
-    return *m_sections[i];
-}
-Box3 Along::RoomOf(std::size_t part) const {
-    Box3 box = empty_box;
-    for (const std::size_t i : {part, part + 1}) grow(box, m_places[i]);
-    return FACETOPS_increase_box_3d(box, m_reach);
-}
-Box3 Along::Room() const {
-    Box3 box = empty_box;
-    for (std::size_t i = 0; i < Parts(); ++i) grow(box, RoomOf(i));
-    return box;
-}
-
 // Calls what is done with each stretch that a neighbour takes of the line, by the length up to there.
 template <class Ask, class Take> static void along_line(std::span<const Along> line, const std::vector<Neighbour>& all,
                                                         const Ask& ask, const Take& take) {
@@ -217,7 +197,7 @@ SectionAt sections_between(const Task& task, const Joint& joint) {
 // Fillets meet in the corners of three plates. Beside close plates they would lie in each other for longer.
 static void find_close_fillets(const Task& task, const std::vector<Neighbour>& fillets, const SectionAt& section_at,
                                const Path& path, Surrounded& surrounded) {
-    const double least = 2 * std::min(task.leg(0), task.leg(1));
+    const double least = 2 * task.shorter_leg();
     std::vector<Stretch> open = without({0, path.length()}, surrounded.filled);
     std::vector<Along> edges;
     for (const Rail& edge : path.edges) edges.emplace_back(edge, section_at, task.longer_leg());
@@ -286,7 +266,7 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
 std::vector<Extent> open_in(const Task& task, const Path& path, const Extent& extent,
                             const std::vector<Stretch>& stretches) {
     if (stretches.empty()) return {extent};
-    const double round = path.closed ? path.length() : 0, leg = std::min(task.leg(0), task.leg(1));
+    const double round = path.closed ? path.length() : 0, leg = task.shorter_leg();
     Stretch asked{extent.from, extent.from + extent.length(path)};
     if (extent.whole) asked = {stretches[0].to, stretches[0].to + round};
     std::vector<Stretch> filled = stretches;

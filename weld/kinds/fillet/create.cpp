@@ -158,6 +158,7 @@ Built build_between(const Task& task, const Site& site, const std::vector<Strand
     return Ahead::Answer(
         asked.text, [&] { return built_along(task, site, course); }, write, read);
 }
+// Where a rounding is too tight for the weld's face, a row of welds leaves it bare, and goes on beside it.
 Built build_on(const Task& task, const Site& site) {
     const std::vector<Strand> toes = lay_strands(task, site.joint, site.path);
     try {
@@ -202,9 +203,7 @@ Built build_in_metres(const Task& task) {
     }
 }
 Built build(const Task& task) {
-    Built b = Ahead::Answer(
-        about_refusal(task).text, [&] { return build_in_metres(task); }, [](const Built&) { return std::string(); },
-        [](std::string_view) { return Built{}; });
+    Built b = Ahead::UnlessRefused(about_refusal(task).text, [&] { return build_in_metres(task); });
     label_faces(b.body, task.record.frec);
     for (const Weld::Neighbour& n : b.surrounded.earlier) leave_room(n, task, b.body);
     to_part_units(task, b);

@@ -20,6 +20,26 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+Along::Along(const Rail& r, const SectionAt& section_at, double leg) : root(r), m_section_at(section_at), m_reach(leg) {
+    const int parts = std::max(1, static_cast<int>(std::ceil(root.turn() / 2 - 1e-6))); // of 2 degrees
+    for (int i = 0; i <= parts; ++i) m_places.push_back(root.at_share(static_cast<double>(i) / parts));
+    m_sections.resize(m_places.size());
+}
+const Section& Along::At(std::size_t i) const {
+    if (!m_sections[i]) m_sections[i] = m_section_at(root, static_cast<double>(i) / static_cast<double>(Parts()));
+    return *m_sections[i];
+}
+Box3 Along::RoomOf(std::size_t part) const {
+    Box3 box = empty_box;
+    for (const std::size_t i : {part, part + 1}) grow(box, m_places[i]);
+    return FACETOPS_increase_box_3d(box, m_reach);
+}
+Box3 Along::Room() const {
+    Box3 box = empty_box;
+    for (std::size_t i = 0; i < Parts(); ++i) grow(box, RoomOf(i));
+    return box;
+}
+
 namespace {
 // ---- where a solid stands in the way ------------------------------------------------------------------------------
 

@@ -389,7 +389,7 @@ void cut_what_takes_long(const Task& task, const std::array<TakenPlate, 2>& plat
                    !winds_round(f, plates[1 - k].sheet);
         });
         if (faces.empty()) continue;
-        double reach = 3 * std::max(task.leg(0), task.leg(1));
+        double reach = 3 * task.longer_leg();
         for (const BV_ENTITY_t e : plates[1 - k].extended)
             for (const Point3& p : places_along(e))
                 reach = std::max(reach, 2 * BV_range(plates[k].sheet.get(), p).distance);

@@ -99,7 +99,7 @@ std::vector<ToeCurve> pieces_by_face(const Task& task, const Joint& joint, const
 } // namespace
 
 bool bends_tightly(const Task& task, const Rail& root) {
-    const double wide = 1.25 * std::max(task.leg(0), task.leg(1)); // a radius that no toe gets behind
+    const double wide = 1.25 * task.longer_leg(); // a radius that no toe gets behind
     return !root.is_point() && !root.is_ring() && root.length() <= wide * root.turn() * degrees;
 }
 

@@ -28,8 +28,7 @@ std::vector<Corner> RimsBetween(const Touch&);
 // The edge of a plate between two others has a seam along either border, and each groove takes half of it.
 void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 
-// ---- a rounded profile along another plate, or below one as wide as itself
-// -------------------------------------------
+// ---- a rounded profile along another plate, or below one as wide as itself -----------------------------------------
 
 std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&);
 // Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
@@ -37,8 +36,7 @@ std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&);
 // than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.
 std::vector<Corner> LinesOfBar(const Plates&, std::vector<Corner>& corners, const Fit&);
 
-// ---- a plate that was modelled with a bevel, and stands on another one
-// -----------------------------------------------
+// ---- a plate that was modelled with a bevel, and stands on another one ---------------------------------------------
 
 // Takes the corners below bevels from those of the pair: a fillet would lie in their root. Over a broken edge it
 // reaches up to the side of the plate.

@@ -7,6 +7,7 @@
 #include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/needed/corner_faces.h"
 #include "weld/kinds/needed/hollows.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -14,14 +15,13 @@
 
 namespace KYR::Weld::Needed {
 namespace {
-constexpr double least_fold = 50;    // between plates with a fillet inside: else that has hardly a throat
-constexpr double most_covered = 0.7; // of the border of a face on which a toe may lie
+constexpr double least_fold = 50; // between plates with a fillet inside: else that has hardly a throat
 
 class Pair {
   public:
     Pair(PlatePair& pair, PlateSearch& search, const Plates& plates)
         : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(RunsBetween(search, plates)),
-          m_stands(plates, m_fit), m_hollows(search, plates, m_stands) {}
+          m_stands(plates, m_fit), m_hollows(search, plates, m_stands), m_faces(plates, m_fit, m_stands) {}
     Judged corners(const Standing& standing) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
@@ -36,7 +36,7 @@ class Pair {
         for (Run& r : m_runs) r.verdict = judge(r);
         leave_scraps();
         leave_what_nobody_misses();
-        m_pair.corners = each(groups(), [&](const Runs& group) { return corner_of(group); });
+        m_pair.corners = each(groups(), [&](const Runs& group) { return m_faces.corner_of(group); });
         std::ranges::stable_sort(m_pair.corners, {}, [](const Corner& c) { return std::ranges::min(c.side); });
         m_pair.type = type_of(found.standing);
         if (found.standing >= 0)
@@ -47,7 +47,6 @@ class Pair {
 
   private:
     static bool is_on_flat(const Spot& s) { return s.side[1 - s.standing]->is_flat; }
-    static tag_list tags_of(const Sides& sides) { return each(sides, &Side::tag); }
     std::vector<std::string> rules() {
         std::vector<std::string> all;
         const auto name = [&](int plate) { return JAM::ask_identifier(m_plates[plate]->tag); };
@@ -293,7 +292,7 @@ class Pair {
             const auto known = std::ranges::find_if(due, [&](const Run* k) {
                 return !k->beside[0].empty() && k->side == r->side && k->standing == r->standing;
             });
-            r->beside = known == due.end() ? sides_round(*r) : (*known)->beside;
+            r->beside = known == due.end() ? m_faces.round(*r) : (*known)->beside;
         }
         return connected_groups(due, [&](const Run* a, const Run* b) { return are_one(*a, *b); });
     }
@@ -417,102 +416,6 @@ class Pair {
         return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&
                std::ranges::all_of(pieces_of(beside), is_left);
     }
-    Corner corner_of(const Runs& group) const {
-        const int first = std::max(0, group[0]->standing);
-        const std::vector<Runs> pieces = pieces_of(group);
-        Corner corner;
-        corner.due = *group[0]->verdict.due;
-        std::array<Sides, 2> faces;
-        struct Stretched {
-            double length = 0; // whatever it stands on
-            const Side* toe = nullptr;
-        };
-        std::map<const Side*, Stretched> sides;
-        for (const Runs& piece : pieces) {
-            corner.place.length += true_length(piece);
-            for (const Run* r : piece) {
-                Stretched& side = sides[r->side[first]];
-                side.length += r->length, side.toe = r->toe[first];
-                for (const int i : both)
-                    std::ranges::copy_if(r->beside[i], std::back_inserter(faces[i]),
-                                         [&](const Side* f) { return !std::ranges::count(faces[i], f); });
-            }
-        }
-        corner.side = tags_of(faces[first]), corner.ground = tags_of(faces[1 - first]);
-        for (const auto& [side, all] : sides)
-            if (!is_at_most(all.length, scrap * m_fit.leg))
-                corner.long_sides.push_back(side->tag), corner.toes.push_back(all.toe->tag);
-        corner.place.middle = std::ranges::max(std::ranges::max(pieces, {}, length_of), {}, &Run::length)->at;
-        return corner;
-    }
-    // Up to half a step more or less than its places: it ends where a face does that has not turned away up to there.
-    double true_length(const Runs& corner) const {
-        double length = length_of(corner);
-        const auto add_end = [&](const Spot& s, const Vector3& on) {
-            const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
-            const auto way_on = [&](int i) {
-                const PointNormal end = *s.side[i]->nearest(s.root + on * (2 * s.length));
-                return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
-            };
-            if (std::ranges::any_of(corner, [&](const Run* r) {
-                    return std::ranges::any_of(r->places, [&](const Spot& t) { return way_to(t.root) > s.length / 4; });
-                }))
-                return;
-            if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
-                length += way - s.length / 2;
-        };
-        for (const Run* r : corner)
-            for (const Spot* end : {&r->places.front(), &r->places.back()})
-                for (const Vector3& on : {end->along, -end->along}) add_end(*end, on);
-        return length;
-    }
-    // The toes may lie beside the face below the root. Where that is rounded, the sides of a post that hang over it
-    // belong to the weld, too.
-    std::array<Sides, 2> sides_round(const Spot& s) {
-        std::array<Sides, 2> sides{Sides{s.side[0]}, {s.side[1]}};
-        for (const int i : both)
-            if (s.toe[i] != s.side[i]) sides[i].push_back(s.toe[i]);
-        if (s.standing < 0) return sides;
-        const auto go_round = [&](int plate) {
-            Sides& own = sides[plate];
-            for (std::size_t k = 0; k < own.size(); ++k)
-                for (const Side& f : m_plates[plate]->sides)
-                    if (!std::ranges::count(own, &f) && own[k]->hangs_on(f) && goes_on_in(s, plate, f))
-                        own.push_back(&f);
-        };
-        const int ground = 1 - s.standing;
-        go_round(ground);
-        if (!std::ranges::all_of(sides[ground], &Side::is_flat)) go_round(s.standing);
-        return sides;
-    }
-    bool goes_on_in(const Spot& s, int plate, const Side& side) {
-        const auto near = side.nearest(s.root);
-        const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
-        if (!near) return false;
-        const Point3 top = side.nearest(s.root + up * m_fit.leg)->point;
-        const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
-        if (plate != s.standing)
-            return (dot(near->normal, up) > hardly || (dot(near->normal, out) < -mostly && rises)) &&
-                   has_room(plate, side);
-        if (!rises || m_plates[1 - plate]->is_near(top, m_fit.play())) return false; // or lies on another wall
-        // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
-        // which all these faces end.
-        const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
-        if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
-            return false;
-        const Stand& stand = m_stands.of(s);
-        const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
-        const auto is_inside = [&](const Side& f) { return IsWallOfHole(*m_plates[plate], f, s.way[plate]); };
-        return std::abs(dot(near->normal, up)) < mostly && stand.outline &&
-               std::ranges::none_of(stand.all->loops, is_hole) &&
-               std::abs(dot(near->normal, cross(stand.outline->across, up))) < mostly && has_room(plate, side) &&
-               (!is_inside(side) || is_inside(*s.side[plate]));
-    }
-    // For a toe beside the other plate: it comes near that, and is not covered by it.
-    bool has_room(int plate, const Side& side) const {
-        const Plate& other = *m_plates[1 - plate];
-        return side.share_near(other, m_fit.leg) > 0 && side.share_near(other, m_fit.most_play()) <= most_covered;
-    }
 
     PlatePair& m_pair;
     Plates m_plates;
@@ -520,6 +423,7 @@ class Pair {
     std::vector<Run> m_runs;
     Stands m_stands;
     Hollows m_hollows;
+    CornerFaces m_faces;
     std::array<bool, 2> m_rests{}, m_lies{}; // on the other
     int m_upright = -1;                      // the plate that stands on its end, if one does
     std::array<bool, 2> m_hasOutside{};      // and not only corners within the holes of its foot

@@ -26,19 +26,6 @@ bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a
 
 // ---- triangles ----------------------------------------------------------------------------------------------------
 
-Point3 Facet::nearest(const Point3& p) const {
-    const Point3 foot = p - normal * dot(p - corner[0], normal);
-    const Vector3 around = cross(corner[1] - corner[0], corner[2] - corner[0]);
-    Point3 nearest = foot;
-    double least = HUGE_VAL;
-    for (const std::size_t i : {0, 1, 2}) {
-        const Point3 &a = corner[i], &b = corner[(i + 1) % 3];
-        if (dot(cross(b - a, foot - a), around) >= 0) continue;
-        const Point3 on = nearest_between(a, b, p);
-        if (distance(on, p) < least) least = distance(on, p), nearest = on;
-    }
-    return nearest;
-}
 static BoxTree tree_of(std::span<const Facet> facets) {
     std::vector<Box3> boxes(facets.size(), empty_box);
     for (std::size_t i = 0; i < facets.size(); ++i)

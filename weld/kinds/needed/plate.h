@@ -23,7 +23,7 @@ struct Facet {
     Vector3 normal;
     int side; // of the plate
 
-    Point3 nearest(const Point3&) const;
+    Point3 nearest(const Point3& p) const { return closest_point(p, {corner[0], corner[1], corner[2], side}); }
 };
 class Skin { // of a plate or weld
   public:

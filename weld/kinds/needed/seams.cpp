@@ -299,13 +299,9 @@ bool leave_corners(std::vector<Seam>& seams) { // whether there are any
 using Chain = std::vector<Seam>;
 std::vector<Chain> chains_of(const std::vector<Seam>& seams, double beside) {
     return connected_groups(seams, [&](const Seam& a, const Seam& b) {
-        const auto share_edge = [&](int k) {
-            const BV_list& edges = a.sides[k]->edges;
-            return a.sides[k] == b.sides[k] || std::ranges::find_first_of(edges, b.sides[k]->edges) != edges.end();
-        };
-        return std::ranges::all_of(both, share_edge) && std::ranges::any_of(b.stretches, [&](const SeamPart& s) {
-                   return a.goes_on_at(s.above.point, s.length, beside);
-               });
+        return std::ranges::all_of(both, [&](int k) { return a.sides[k]->hangs_on(*b.sides[k]); }) &&
+               std::ranges::any_of(b.stretches,
+                                   [&](const SeamPart& s) { return a.goes_on_at(s.above.point, s.length, beside); });
     });
 }
 double length_along(const Chain& chain) { return total(chain, &Seam::length); }

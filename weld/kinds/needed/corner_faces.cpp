@@ -1,0 +1,99 @@
+// Follows the sides of two plates on from the face below the root, as far as one weld reaches.
+#include "weld/kinds/needed/corner_faces.h"
+#include <algorithm>
+
+namespace KYR::Weld::Needed {
+constexpr double most_covered = 0.7; // of the border of a face on which a toe may lie
+
+// Up to half a step more or less than its places: it ends where a face does that has not turned away up to there.
+static double true_length(const Runs& corner) {
+    double length = length_of(corner);
+    const auto add_end = [&](const Spot& s, const Vector3& on) {
+        const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
+        const auto way_on = [&](int i) {
+            const PointNormal end = *s.side[i]->nearest(s.root + on * (2 * s.length));
+            return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
+        };
+        if (std::ranges::any_of(corner, [&](const Run* r) {
+                return std::ranges::any_of(r->places, [&](const Spot& t) { return way_to(t.root) > s.length / 4; });
+            }))
+            return;
+        if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
+            length += way - s.length / 2;
+    };
+    for (const Run* r : corner)
+        for (const Spot* end : {&r->places.front(), &r->places.back()})
+            for (const Vector3& on : {end->along, -end->along}) add_end(*end, on);
+    return length;
+}
+Corner CornerFaces::corner_of(const Runs& group) const {
+    const int first = std::max(0, group[0]->standing);
+    const std::vector<Runs> pieces = pieces_of(group);
+    Corner corner;
+    corner.due = *group[0]->verdict.due;
+    std::array<Sides, 2> faces;
+    struct Stretched {
+        double length = 0; // whatever it stands on
+        const Side* toe = nullptr;
+    };
+    std::map<const Side*, Stretched> sides;
+    for (const Runs& piece : pieces) {
+        corner.place.length += true_length(piece);
+        for (const Run* r : piece) {
+            Stretched& side = sides[r->side[first]];
+            side.length += r->length, side.toe = r->toe[first];
+            for (const int i : both)
+                std::ranges::copy_if(r->beside[i], std::back_inserter(faces[i]),
+                                     [&](const Side* f) { return !std::ranges::count(faces[i], f); });
+        }
+    }
+    corner.side = each(faces[first], &Side::tag), corner.ground = each(faces[1 - first], &Side::tag);
+    for (const auto& [side, all] : sides)
+        if (!is_at_most(all.length, scrap * m_fit.leg))
+            corner.long_sides.push_back(side->tag), corner.toes.push_back(all.toe->tag);
+    corner.place.middle = std::ranges::max(std::ranges::max(pieces, {}, length_of), {}, &Run::length)->at;
+    return corner;
+}
+std::array<Sides, 2> CornerFaces::round(const Spot& s) {
+    std::array<Sides, 2> sides{Sides{s.side[0]}, {s.side[1]}};
+    for (const int i : both)
+        if (s.toe[i] != s.side[i]) sides[i].push_back(s.toe[i]);
+    if (s.standing < 0) return sides;
+    const auto go_round = [&](int plate) {
+        Sides& own = sides[plate];
+        for (std::size_t k = 0; k < own.size(); ++k)
+            for (const Side& f : m_plates[plate]->sides)
+                if (!std::ranges::count(own, &f) && own[k]->hangs_on(f) && goes_on_in(s, plate, f)) own.push_back(&f);
+    };
+    const int ground = 1 - s.standing;
+    go_round(ground);
+    if (!std::ranges::all_of(sides[ground], &Side::is_flat)) go_round(s.standing);
+    return sides;
+}
+bool CornerFaces::goes_on_in(const Spot& s, int plate, const Side& side) {
+    const auto near = side.nearest(s.root);
+    const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
+    if (!near) return false;
+    const Point3 top = side.nearest(s.root + up * m_fit.leg)->point;
+    const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
+    if (plate != s.standing)
+        return (dot(near->normal, up) > hardly || (dot(near->normal, out) < -mostly && rises)) && has_room(plate, side);
+    if (!rises || m_plates[1 - plate]->is_near(top, m_fit.play())) return false; // or lies on another wall
+    // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
+    // which all these faces end.
+    const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
+    if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up)) return false;
+    const Stand& stand = m_stands.of(s);
+    const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
+    const auto is_inside = [&](const Side& f) { return IsWallOfHole(*m_plates[plate], f, s.way[plate]); };
+    return std::abs(dot(near->normal, up)) < mostly && stand.outline &&
+           std::ranges::none_of(stand.all->loops, is_hole) &&
+           std::abs(dot(near->normal, cross(stand.outline->across, up))) < mostly && has_room(plate, side) &&
+           (!is_inside(side) || is_inside(*s.side[plate]));
+}
+// It comes near the other plate, and is not covered by it.
+bool CornerFaces::has_room(int plate, const Side& side) const {
+    const Plate& other = *m_plates[1 - plate];
+    return side.share_near(other, m_fit.leg) > 0 && side.share_near(other, m_fit.most_play()) <= most_covered;
+}
+} // namespace KYR::Weld::Needed
