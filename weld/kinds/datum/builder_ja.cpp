@@ -48,8 +48,8 @@ OWNED(BoundaryCurve)
 METHOD_BY_TAG(MoveToCenter, MoveToCenter, ([](B& b) { return Code{b.MoveToCenter()}; }))
 OWNED(DerivedDatum, as("QVOpen.Weld.SelectDatumPin", "QVOpen.SelectObject", "QVOpen.Weld.DatumPin"))
 METHOD_AS(initialize_axis, InitializeAxis, ([](B& b) { return Code{b.InitializeCenterPoint(true)}; }))
-METHOD(LeaveFreeAlongSlot, &B::LeaveFreeAlongSlot)
 METHOD_AS(update_axis_data, UpdateAxisData, ([](B& b) { b.UpdateAxisData(); }))
+METHOD(LeaveFreeAlongSlot, &B::LeaveFreeAlongSlot)
 DEFAULTS({"ControlMethod", "PrincipalAxis"}, {"CreateDirectionVector", "1"}, {"CreatePlane", "1"}, {"CreatePoint", "1"},
          {"Derived", "0"}, {"DirectionLength", "20", "1.0"}, {"ModelingTolerance", "0.0254"},
          {"PlaneHeight", "20", "1.0"}, {"PlaneWidth", "20", "1.0"}, {"PrincipalAxisX", "0"}, {"PrincipalAxisY", "0"},
@@ -68,12 +68,12 @@ VALUE(XCoordinate)
 VALUE(YCoordinate)
 VALUE(ZCoordinate)
 METHOD_AS(initialize_axis, InitializeAxis, &B::InitializeAxis, in("approximatepoint"))
-METHOD(IsAxisOriginOnFace, &B::IsAxisOriginOnFace, result("isonface"))
 METHOD_AS(update_axis_data, UpdateAxisData, ([](B& b) { return Code{b.UpdateAxisData()}; }))
 OWNED(DerivedDatum, as("QVOpen.Weld.SelectDatumSurface", "QVOpen.SelectObject", "QVOpen.Weld.DatumSurface"))
 VALUE(MirrorPlane, as("QVOpen.Plane"))
 VALUE_AS(type, Type)
 METHOD_AS(update_with_reference_datum, UpdateWithReferenceDatum, &B::UpdateWithReferenceDatum)
+METHOD(IsAxisOriginOnFace, &B::IsAxisOriginOnFace, result("isonface"))
 DEFAULTS({"ControlMethod", "PrincipalAxis"}, {"CreateDirectionVector", "1"}, {"CreatePlane", "1"}, {"CreatePoint", "1"},
          {"Derived", "0"}, {"DirectionLength", "20", "1.0"}, {"GridSnapTolerance", "1", "0.05"},
          {"ModelingTolerance", "0.0254"}, {"PlaneHeight", "20", "1.0"}, {"PlaneWidth", "20", "1.0"},

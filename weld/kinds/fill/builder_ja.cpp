@@ -24,13 +24,13 @@ OWNED(Characteristics, no_subobject)
 VALUE(ChangeViewOrientation)
 VALUE(UseSeedFace)
 VALUE(DistanceTolerance)
-METHOD(RiseAlong, &B::RiseAlong, in("direction"))
-METHOD(RiseFromFace, &B::RiseFromFace)
 METHOD(NewFillStrip, &B::NewFillStrip, in("center"), in("length"), result("newfillstrip"))
 METHOD(DeleteFillStrip, &B::DeleteFillStrip, in("fillstrip"))
 OWNED(FillStripList,
       as("QVOpen.Weld.WeldFillStripBuilderList", "QVOpen.ObjectList", "QVOpen.Weld.WeldFillStripBuilder"),
       named("fillStrips"), unprinted)
+METHOD(RiseAlong, &B::RiseAlong, in("direction"))
+METHOD(RiseFromFace, &B::RiseFromFace)
 DEFAULTS({"BoundaryMethod", "Rectangle"}, {"ChangeViewOrientation", "0"}, {"ExtendDistance", "-15.0", "-0.5"},
          {"ExtrudeHeight", "1"}, {"SubdivideRegion", "0"}, {"Width", "5"}, {"WidthAlong", "Xc"})
 #undef JA_PREFIX

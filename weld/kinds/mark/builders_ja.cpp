@@ -84,7 +84,6 @@ METHOD(UpdateReferenceSheet, update_sheet, in("facesmodified"), result("sheet", 
 METHOD(GetReferenceSheet, ([](B& b) { return ByTag{b.GetSheetFrec().get()}; }),
        result("sheet", "QVOpen.Features.Feature"))
 METHOD(GetSheetEdges, &B::GetSheetEdges, out("edges", "QVOpen.Edge"))
-METHOD(AddMiddleGuides, &B::AddMiddleGuides)
 METHOD(CreateSymbolCurve, &B::CreateSymbolCurve, in("path"), in("name"), result("curve", "QVOpen.Curve"))
 METHOD(AppendPoints, &B::AppendPoints, in("mode"), in("curve", "QVOpen.Curve"))
 VALUE(ProjectionDirectionOption, named("projectionOption"))
@@ -101,6 +100,7 @@ METHOD(GetSelectedReferences, &B::GetSelectedReferences, out("references", "QVOp
 METHOD(GetCreateReferenceDataMessages, &B::GetCreateReferenceDataMessages, out("messages"))
 METHOD(MoveReferenceSheet, &B::MoveReferenceSheet)
 METHOD(AskConnectedFaces, connected_faces, result("data"))
+METHOD(AddMiddleGuides, &B::AddMiddleGuides)
 MARK_DEFAULTS
 #undef JA_PREFIX
 } // namespace jointmark

@@ -16,10 +16,10 @@ OWNED(ContourDepth)
 OWNED(Characteristics)
 VALUE(AssignWeldPMI)
 VALUE(FieldWeld)
-METHOD(GetHoles, &B::GetHoles, out("holes"))
-METHOD(GetWeldInHole, &B::GetWeldInHole, result("weld"))
 VALUE(SeedFace1, as("QVOpen.Face"))
 VALUE(SeedFace2, as("QVOpen.Face"))
+METHOD(GetHoles, &B::GetHoles, out("holes"))
+METHOD(GetWeldInHole, &B::GetWeldInHole, result("weld"))
 
 DEFAULTS({"AssignWeldPMI", "0"}, {"ContourDepth.Value", "2.54", ".1"}, {"ContourHeight.Value", "2.54", ".1"},
          {"ContourType", "None"}, {"FieldWeld", "0"})

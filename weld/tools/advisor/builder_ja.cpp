@@ -61,8 +61,6 @@ METHOD_AS(save_result, SaveResult, &B::SaveResult)
 METHOD_AS(get_failed_objects, GetFailedObjects, failed, in("checker"), out("weldId"), out("weldObjects"), any_value)
 METHOD_AS(get_reference_objects, GetReferenceObjects, references, in("weldObject", "QVOpen.TaggedObject"),
           in("checker"), out("weldObjects"), any_value)
-METHOD(AskFindings, findings, in("checker"), result("findings"))
-METHOD(AskSpotsWithoutWeldingData, without_data, result("findings"))
 LIMIT(minimum_edge_distance, MinimumEdgeDistance, "minEdgeDist", minEdgeDistance, set_limit)
 LIMIT(minimum_edge_distance_with_sealer, MinimumEdgeDistanceWithSealer, "minEdgeDistWithSealer",
       minEdgeDistanceWithSealer, set_limit)
@@ -89,4 +87,6 @@ METHOD_AS(get_include_sealer, GetIncludeSealer, ([](B&) { return WELD_ADV_get_in
           result("includeSealer"))
 METHOD_AS(delete_features_from_result, DeleteFeaturesFromResult, &B::DeleteFeaturesFromResult,
           in("objects", "QVOpen.TaggedObject"))
+METHOD(AskFindings, findings, in("checker"), result("findings"))
+METHOD(AskSpotsWithoutWeldingData, without_data, result("findings"))
 INITIALISED

@@ -9,8 +9,8 @@ CLASS(KYR::WeldJA::ConnectedFaceFinderBuilder, "QVOpen.Builder", 0x97648B3C, obj
 OWNED(RetainedWelds, as("QVOpen.SelectTaggedObjectList", "QVOpen.SelectObjectList", "QVOpen.TaggedObject"))
 VALUE(ListFeatureSet)
 METHOD_BY_TAG(PerformAnalysis, PerformAnalysis, &B::PerformAnalysis)
-METHOD(Reconnect, &B::Reconnect, in("acceptdoubts"), in("ontoplates"), result("welds"))
 OWNED(ConnectionFinder)
+METHOD(Reconnect, &B::Reconnect, in("acceptdoubts"), in("ontoplates"), result("welds"))
 INITIALISED
 #undef JA_PREFIX
 } // namespace connected_face_finder

@@ -96,7 +96,18 @@ TEST_F(Manager, HasItsMembersInTheirSlots) {
 
 TEST_F(Manager, BuildersHaveTheirNewestMembersLast) {
     const std::tuple<const char*, std::size_t, const char*> last_of_old[] = {
+        {"QVOpen.Weld.AutoPointBuilder", 45, "SetShowSolids"},
+        {"QVOpen.Weld.ConnectedFaceFinderBuilder", 5, "ConnectionFinder"},
+        {"QVOpen.Weld.DatumPinBuilder", 5, "UpdateAxisData"},
+        {"QVOpen.Weld.DatumSurfaceBuilder", 20, "UpdateWithReferenceDatum"},
+        {"QVOpen.Weld.EdgePrepValuesBuilder", 25, "CreatePathCurvesForLeaveLoose"},
+        {"QVOpen.Weld.FilletBuilder", 76, "FaceFillGapDistance"},
+        {"QVOpen.Weld.JointmarkBuilder", 66, "AskConnectedFaces"},
+        {"QVOpen.Weld.PlugSlotBuilder", 16, "SeedFace2"},
+        {"QVOpen.Weld.WeldAdvisorBuilder", 46, "DeleteFeaturesFromResult"},
+        {"QVOpen.Weld.WeldFillBuilder", 31, "FillStripList"},
         {"QVOpen.Weld.WeldGrooveBuilder", 65, "Vparameter2"},
+        {"QVOpen.Weld.WeldJointBuilder", 91, "BossColorFontWidth"},
         {"QVOpen.Weld.WeldPreferenceBuilder", 62, "SetMeasurementSelectedSuffix"},
     };
     for (const auto& [builder, slot, name] : last_of_old) {
