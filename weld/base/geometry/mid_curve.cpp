@@ -18,8 +18,7 @@ tag_t spline_through(const Points& points, bool closed) {
     if (!curve) ERROR_raise(Fault::spline_without_points);
     return curve;
 }
-std::optional<Point3> nearest_cut(const CurveEvaluator& curve, const Point3& p, const Vector3& normal) {
-    const std::vector<CurveHit> cuts = curve.cut(p, normal, 1e-7);
+std::optional<Point3> nearest(const std::vector<CurveHit>& cuts, const Point3& p) {
     if (cuts.empty()) return {};
     return std::ranges::min(cuts, {}, [&](const CurveHit& c) { return distance(c.point, p); }).point;
 }
@@ -39,7 +38,7 @@ Points between_open_and_closed(const Join::Layout& open, const CurveEvaluator& r
         const Vector3 inwards = centre - open.points[i];
         Vector3 normal = cross(cross(inwards, open.directions[i]), inwards);
         if (VEC3_unitize(normal) <= 1e-10) continue;
-        if (const auto x = nearest_cut(ring, open.points[i], normal))
+        if (const auto x = nearest(ring.cut(open.points[i], normal, 1e-7), open.points[i]))
             out.push_back(between(open.points[i], *x, fraction));
     }
     return out;
@@ -50,9 +49,12 @@ Points between_closed(const CurveEvaluator& shorter, const CurveEvaluator& longe
     for (int i = 0; i < pairs; ++i) {
         const double t = shorter.parameter_at(shorter.length() * i / pairs);
         const Point3 p = shorter.at(t).point;
-        const auto x = nearest_cut(longer, p, shorter.tangent(t));
-        const auto back = x ? nearest_cut(shorter, *x, shorter.tangent(t)) : std::nullopt;
-        if (back && distance(*back, p) <= tol) out.push_back(between(p, *x, fraction));
+        const auto leads_back = [&](const CurveHit& cut) {
+            const auto back = nearest(shorter.cut(cut.point, shorter.tangent(t), 1e-7), cut.point);
+            return back && distance(*back, p) <= tol;
+        };
+        if (const auto x = nearest(those(longer.cut(p, shorter.tangent(t), 1e-7), leads_back), p))
+            out.push_back(between(p, *x, fraction));
     }
     return out;
 }

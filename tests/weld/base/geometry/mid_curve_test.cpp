@@ -9,8 +9,8 @@ using namespace KYR;
 namespace {
 struct MidCurve : toy::PartTest {
     static tag_t line(const Point3& a, const Point3& b) { return DIE_PUNCH__create_spline(std::array{a, b}); }
-    static tag_t circle(double radius) {
-        return kfp_bv_edge(Weld::Owned(BV_CIRCLE_create({}, {0, 0, 1}, {1, 0, 0}, radius * toy::mm)));
+    static tag_t circle(double radius, double x = 0) {
+        return kfp_bv_edge(Weld::Owned(BV_CIRCLE_create({x * toy::mm, 0, 0}, {0, 0, 1}, {1, 0, 0}, radius * toy::mm)));
     }
     CurveEvaluator between(tag_t a, tag_t b, double fraction) const {
         const std::array sections{SC_sectionFactory::object(part), SC_sectionFactory::object(part)};
@@ -27,6 +27,8 @@ TEST_F(MidCurve, LiesAtItsFractionFromTheFirstWhicheverWayTheyRun) {
     const CurveEvaluator ring = between(circle(20), circle(10), 0.25);
     EXPECT_TRUE(ring.closed(1e-6));
     EXPECT_NEAR(ring.closest({}).distance, 17.5, 0.01);
+    // On the far side the near border of the larger ring lies behind the smaller one, and is not the one beside it.
+    EXPECT_LT(between(circle(10), circle(40, 25), 0.5).closest({37.5, 0, 0}).distance, 1e-6);
     EXPECT_NEAR(between(circle(10), line({-5, 30, 0}, {5, 30, 0}), 0.25).closest({}).distance, 15, 0.01);
     EXPECT_THROW(between(circle(10), 0, 0.5), Error::Exception);
 }
