@@ -116,4 +116,15 @@ void CharacteristicsSelectionBuilder::ApplyAttributes(const std::vector<tag_t>& 
                 e->AddAttribute(object);
         }
 }
+void CharacteristicsSelectionBuilder::RemoveAllAttributesAndSetValueChanged(
+    const std::vector<tag_t>& objects, const CharacteristicsSelectionBuilder& other) const {
+    const auto mine = Entries(), theirs = other.Entries();
+    if (mine.size() != theirs.size()) return;
+    for (const tag_t object : objects)
+        for (std::size_t i = 0; i < mine.size(); ++i) {
+            if (!mine[i]->HasAttribute(object)) continue;
+            mine[i]->RemoveAttribute(object);
+            theirs[i]->SetValueChanged(true);
+        }
+}
 } // namespace KYR::WeldJA

@@ -21,6 +21,9 @@ class CharacteristicsSelectionBuilder : public JAX_BUILDER {
     CharacteristicsValueBuilder* AddEntry(CharacteristicsValueType, const CharacteristicsEntry&,
                                           const Attr::Value& = {}, const std::vector<std::string>& options = {});
     void ApplyAttributes(const std::vector<tag_t>&) const;
+    // The other one, which takes their place, then writes its own. Nothing when it has more entries, or fewer.
+    void RemoveAllAttributesAndSetValueChanged(const std::vector<tag_t>& objects,
+                                               const CharacteristicsSelectionBuilder& other) const;
     void ApplyAttributesToSelected() const { ApplyAttributes(m_selectObjectList->AskObjects()); }
 
   protected:

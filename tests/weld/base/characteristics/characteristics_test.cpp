@@ -110,6 +110,22 @@ TEST_F(CharacteristicsTest, ARequiredOneThatTheUserDoesWithoutStaysOff) {
     }
 }
 
+TEST_F(CharacteristicsTest, ThoseOfOneBuilderGiveWayToAnother) {
+    const auto new_set = [](int type) {
+        return CharacteristicsBuilderFactory::Create(nullptr, type)->CreateSelectionSet(type, 0);
+    };
+    Attr::SetUserAttribute(object, "CLASS", 3);
+    const auto *old = new_set(24), *heir = new_set(24);
+    old->RemoveAllAttributesAndSetValueChanged({object}, *new_set(54)); // which has no such entries
+    EXPECT_EQ(attributes(), "CLASS=3");
+    old->RemoveAllAttributesAndSetValueChanged({object}, *heir);
+    EXPECT_EQ(attributes(), "");
+    heir->Entries()[1]->SetActive(true);
+    heir->Entries()[3]->SetActive(true); // the object had no note, so there is none to be written anew
+    heir->ApplyAttributes({object});
+    EXPECT_EQ(attributes(), "CLASS=7! PROCESS=MAG");
+}
+
 TEST_F(CharacteristicsTest, JointsHandOnWhatTheyAreAskedTo) {
     auto* joint = CharacteristicsBuilderFactory::Create(nullptr, 54, nullptr, true);
     EXPECT_EQ(CharacteristicsBuilderFactory::Create(nullptr, 54)->CreateInheritanceObject(0, "J"), nullptr);
