@@ -21,7 +21,8 @@ Axes at_trim(const Matrix3& m, const Point3& p, tag_t face) {
     if (VEC3_unitize(z) <= EQ_ask_length_tolerance()) return {};
     if (face) {
         // From a little above, so that the ray also finds a face that the probe lies in.
-        const double step = scale_of(face).tol() + 0.5;
+        const PART_scale scale = scale_of(face);
+        const double step = scale.tol() + scale.mm(0.5);
         const Point3 probe = p + z * step;
         const FaceHit near = MODL_ask_face_parm(face, probe);
         const double above = dot(probe - near.point, near.normal);

@@ -55,6 +55,14 @@ TEST(Orientation, FollowsSheetGuideAndKind) {
     EXPECT_EQ(WELDPT_calculate_datum_direction({1, -1 - 1e-9, 0}), Record::Axis::Y);
 }
 
+TEST(Orientation, OfATrimPointsAwayFromANarrowSheetInInches) {
+    const TemporaryFolder folder;
+    CONTEXT_set_root_part_quiet(PART_create(folder / "inches.prt", 1));
+    const tag_t strip = BREF::create(0, BV_BODY_create_solid_block(at(50, 5, -2), Z, X, 0.1, 0.01, 0.002)).ask_tag();
+    const tag_list top{face_near(strip, {2, 0.2, 0})}, along{ES_create_line_in_part(0, {0, 0, 0}, {3, 0, 0})};
+    EXPECT_TRUE(is_at(WELDPT_ask_point_matrix(Kind::measurement_trim, {}, {}, 0, {1.3, 0, 0}, top, along).z, -Y));
+}
+
 namespace {
 // Round (50, 30) in the first sheet, along `way`: two half circles and the sides between them.
 BV_ENTITY_t oblong(double sides, double width, const Vector3& way) {
