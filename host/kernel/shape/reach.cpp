@@ -7,6 +7,9 @@
 
 namespace KYR::Shape {
 static TopoDS_Shape all_of(const Growth& g) { return g.at.empty() ? compound_of(g.sheet) : compound_of(g.at); }
+static TopoDS_Shape grown(const Growth& g, double length) {
+    return g.at.empty() ? sheet_of(g.sheet) : extended(g.sheet, g.at, length).shape;
+}
 
 // From the line to the farthest place on the edges.
 static double farthest(const Edges& edges, const TopoDS_Shape& line) {
@@ -23,19 +26,21 @@ static double farthest(const Edges& edges, const TopoDS_Shape& line) {
     return most;
 }
 
-// The line in which they meet lies on a sheet that stays as it is, so the edges have to get at least that far.
-static double least_reach(const Growth& a, const Growth& b) {
+// The line in which two sheets meet lies on both of them, so the edges have to get at least that far.
+static double least_reach(const Edges& of_a, const TopoDS_Shape& a, const Edges& of_b, const TopoDS_Shape& b) {
     constexpr double measured = 1e-6;
-    if (a.at.empty() == b.at.empty()) return 0;
-    return a.at.empty() ? least_reach(b, a) : farthest(a.at, compound_of(b.sheet)) - measured;
+    return std::max(farthest(of_a, b), farthest(of_b, a)) - measured;
 }
 
 std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Growth& b, double longest) {
-    const double least = least_reach(a, b);
+    constexpr double mitre =
+        6; // a sheet that is extended at two edges reaches farther at their corner, up to so many times
+    const double least = least_reach(a.at, compound_of(a.sheet), b.at, compound_of(b.sheet)) /
+                         (a.at.empty() || b.at.empty() ? 1 : 1 + mitre);
     for (double length = std::max(1e-4, 2 * distance(all_of(a), all_of(b))); length < longest; length *= 3) {
         if (length < least) continue;
-        const TopoDS_Shape grown_a = a.at.empty() ? sheet_of(a.sheet) : extended(a.sheet, a.at, length).shape;
-        const TopoDS_Shape grown_b = b.at.empty() ? sheet_of(b.sheet) : extended(b.sheet, b.at, length).shape;
+        const TopoDS_Shape grown_a = grown(a, length), grown_b = grown(b, length);
+        if (length < least_reach(a.at, grown_a, b.at, grown_b)) continue; // before they are cut, which takes long
         BRepAlgoAPI_Section section(grown_a, grown_b, false);
         section.SetNonDestructive(true);
         section.Build();
