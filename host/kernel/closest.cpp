@@ -63,16 +63,19 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
     for (int i = 1; i < steps.NbPoints(); ++i)
         out.push_back({occ_point(steps.Value(i)), occ_point(steps.Value(i + 1)), occ_point(steps.Value(i + 1)), 0});
 }
-static double rough_error(const TopoDS_Shape& s) { // of what is kilometres long, finer ones would fill the memory
+// What is kilometres long would else fill the memory.
+static double affordable(double error, double share, const TopoDS_Shape& s) {
     Bnd_Box box;
     BRepBndLib::Add(s, box, false);
-    return box.IsVoid() ? 1e-4 : std::max(1e-4, 1e-6 * std::sqrt(box.SquareExtent()));
+    return box.IsVoid() ? error : std::max(error, share * std::sqrt(box.SquareExtent()));
 }
+static double rough_error(const TopoDS_Shape& s) { return affordable(1e-4, 1e-6, s); }
 // Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as
 // dished heads, which would take seconds.
 static double fine_error(const TopoDS_Shape& face) {
     constexpr double fine = 2.54e-5; // the distance tolerance of parts
-    return (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Cone ? 0.8 : 2) * fine;
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Cone ? 0.8 * fine
+                                                                                    : affordable(2 * fine, 4e-6, face);
 }
 Facets::Facets(const TopoDS_Shape& s, double most) : error(most) {
     if (s.ShapeType() == TopAbs_EDGE)

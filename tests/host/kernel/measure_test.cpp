@@ -311,6 +311,7 @@ TEST(Measure, round_bodies_are_as_far_apart_as_they_should_be) {
         return BV_BODY_create_solid_sphere(c, {1, 2, 3}, {3, 0, -1}, r);
     };
     EXPECT_NEAR(BV_range(ball({0, 0, 0}, 0.01), ball({0.03, 0.04, 0}, 0.02)).distance, 0.02, 1e-9);
+    EXPECT_NEAR(BV_range(ball({0, 0, 0}, 0.01), ball({3000, 4000, 0}, 4999)).distance, 0.99, 1e-6);
     const auto tube = [](double x) { return BV_BODY_create_solid_cyl({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.05); };
     EXPECT_NEAR(BV_range(tube(0), tube(0.0205)).distance, 0.0005, 1e-9);
     EXPECT_EQ(BV_range(tube(0), tube(0.019)).distance, 0);
