@@ -315,6 +315,11 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
          without(rounded(box({-26.8, -25.2, 0}, {26.8, 25.2, 90}), 10.8),
                  {rounded(box({-19.6, -18, -1}, {19.6, 18, 91}), 3.6)}),
          "0 0", 0},
+        // The border of its plate runs aslant across two of its walls.
+        {"turned", BV_BODY_create_solid_block(at(36.96, 27.72, -12), Z, {0.8, 0.6, 0}, 0.13, 0.17, 0.012),
+         without(rounded(box({-28.1, -16.8, 0}, {28.1, 16.8, 90}), 10.9),
+                 {rounded(box({-20.8, -9.5, -1}, {20.8, 9.5, 91}), 3.6)}),
+         "1.5 2", 0},
         // The strip is 63 wide, and the web runs on beyond it.
         {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
          box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},

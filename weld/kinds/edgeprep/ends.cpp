@@ -310,8 +310,13 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
     if (!course.closed && (is_web || StandsOnTarget(edge.type, Type::Socket)))
         trim_at_joint_ends(plan, course, ends, plate, size);
     const auto tips = tips_of(course);
+    const auto goes_on = [&](int i) { // the plate, also where the joint ends beside a corner of it
+        const auto& [frame, outwards] = tips[i];
+        return ends[i].limited ||
+               BV_BODY_contains_vector(plate, frame.At({-mm / 4, -size.depth / 2}) + outwards * (mm / 4));
+    };
     for (const int i : {0, 1})
-        if (!course.closed && ends[i].limited && IsStanding(edge.type))
+        if (!course.closed && IsStanding(edge.type) && goes_on(i))
             end_with_floor(plan.ends[i], edge, tips[i], i ? *(course.legs.back().end() - 2) : course.legs.front()[1],
                            std::hypot(size.depth, size.width));
     if (!course.closed) stop_before_metal(plan, course, ends, plate);

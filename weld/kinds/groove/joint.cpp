@@ -174,7 +174,7 @@ void Joint::find_stops() {
             const double more = edge ? std::abs((at_end ? run.whole[side].to : run.whole[side].from) - here) : 0;
             if (m_sides.side[side].closed || more > m_sizes.depth[side]) continue; // it goes on
             const Point3 corner = !edge ? s.rim[side].edge : at_end ? edge->ends().end : edge->ends().start;
-            ends[side] = EndAt(m_sides.side[side].tops, corner, inwards, m_sizes.depth[side]);
+            ends[side] = EndAt(m_sides.side[side].tops, corner, inwards, m_sizes.depth[side], m_sides.on_floor);
             const double below =
                 ends[side] ? dot(corner - ends[side]->point, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
                            : 0;
@@ -182,10 +182,12 @@ void Joint::find_stops() {
         }
         if (past == HUGE_VAL) past = 0; // both go on
         for (const int side : {0, 1}) {
+            m_goes_on[at_end][side] = !ends[side];
             EndPlane& stop = m_stops[at_end][side] = {s.rim[side].edge - inwards * past, inwards};
             if (!ends[side]) continue;
-            // A plate that reaches a little farther than the other one ends with that.
             stop = *ends[side];
+            if (m_sides.on_floor) continue;
+            // A plate that reaches a little farther than the other one ends with that.
             const auto beyond = [&](const Rim& rim) {
                 return dot(rim.edge - inwards * past - stop.point, stop.inwards);
             };

@@ -48,6 +48,7 @@ class Joint {
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
     const std::array<EndPlane, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
+    bool goes_on(int side, bool at_end) const { return m_goes_on[at_end][side]; }       // the plate, beyond the joint
 
     bool is_bevelled() const;                                                  // the ends lean away from each other
     std::array<double, 2> bevels() const { return bevels(rims(narrowest())); } // how far, in radians; 0 of a floor
@@ -105,6 +106,7 @@ class Joint {
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
     std::array<std::array<EndPlane, 2>, 2> m_stops;
+    std::array<std::array<bool, 2>, 2> m_goes_on{};
     std::pair<std::size_t, double> m_narrowest;
 };
 } // namespace KYR::Weld::Groove

@@ -171,7 +171,7 @@ PlateEnd::PlateEnd(const std::vector<SC_entity>& tops, const std::vector<G1Piece
 }
 
 std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
-                              double depth) {
+                              double depth, bool stands) {
     for (const SC_entity& face : tops) {
         const Matrix4 place = XFORM_ask_place(face.xform);
         const Point3 here = apply(inverse(place), corner);
@@ -186,7 +186,10 @@ std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& 
                          cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
             for (const BV_ENTITY_t next : beyond(edge, top))
-                if (!goes_on_round(next, edge, top, depth)) end = end_beside(next, top, here, depth, crosses_joint);
+                if (!goes_on_round(next, edge, top, depth))
+                    end = end_beside(next, top, here, depth, crosses_joint);
+                else if (stands)
+                    return {};
             if (crosses_joint(end.inwards))
                 return EndPlane{apply(place, end.point),
                                 apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};

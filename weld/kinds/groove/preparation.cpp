@@ -30,7 +30,8 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
     const double sliver = std::clamp(joint.length() / 400, fine, 0.025);
     std::array<End, 2> out = shared;
     for (const int i : {0, 1}) {
-        if (std::abs(ends[i].at - shared[i].place.at) > sliver) continue;
+        if (std::abs(ends[i].at - shared[i].place.at) > sliver || (joint.sides().on_floor && joint.goes_on(side, i)))
+            continue;
         double beyond = std::max(2 * joint.sizes().depth[0], RoomFor(joint, shared[i]));
         if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
         const auto place_at = [&](double way) { return Joint::Place{ends[i].run, ends[i].at + (i ? way : -way)}; };

@@ -337,8 +337,9 @@ double RoomFor(const Joint& joint, const End& end) {
                 missing = std::max(missing, end.turns_in ? std::ranges::max(ways) : std::ranges::min(ways));
             }
         if (missing < fine) break;
-        room += missing;
-        if (!leads_out(room)) return Math::end_between(0, room, leads_out);
+        const double step = missing / 8;
+        for (int k = 0; k < 8; ++k, room += step)
+            if (!leads_out(room + step)) return Math::end_between(room, room + step, leads_out);
     }
     return room + 40 * fine;
 }
