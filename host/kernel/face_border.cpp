@@ -38,58 +38,105 @@ bool FaceBorder::Stretch::is_crossed(const gp_XY& p) const {
     return is_chord_crossed != is_beyond_chord;
 }
 
-std::vector<FaceBorder::Stretch> FaceBorder::stretches_of(const TopoDS_Face& face) {
+// Lines and circles as they are, other curves in straight pieces. Ends that lie near each other are one corner.
+void FaceBorder::Loop::draw() {
     struct Corner {
         gp_XY at;
         int ends = 0; // how often the border comes here, less how often it leaves
     };
     std::vector<Corner> corners;
     const auto corner_at = [&](const gp_XY& p, int end) {
-        auto known = std::ranges::find_if(
-            corners, [&](const Corner& c) { return (c.at - p).Modulus() <= Precision::Confusion(); });
+        auto known = std::ranges::find_if(corners, [&](const Corner& c) { return (c.at - p).Modulus() <= frame.near; });
         if (known == corners.end()) known = corners.insert(known, {p});
         known->ends += end;
         return known->at;
     };
-    std::vector<Stretch> stretches;
     for (TopExp_Explorer i(face, TopAbs_EDGE); i.More(); i.Next()) {
         const TopoDS_Edge& e = TopoDS::Edge(i.Current());
         double from, to;
         const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(e, face, from, to);
-        if (curve.IsNull() || (e.Orientation() != TopAbs_FORWARD && e.Orientation() != TopAbs_REVERSED)) return {};
+        if (curve.IsNull() || (e.Orientation() != TopAbs_FORWARD && e.Orientation() != TopAbs_REVERSED))
+            return stretches.clear();
         if (e.Orientation() == TopAbs_REVERSED) std::swap(from, to);
         const Geom2dAdaptor_Curve c(curve);
-        const gp_XY start = corner_at(c.Value(from).XY(), -1), end = corner_at(c.Value(to).XY(), 1);
-        Stretch& s = stretches.emplace_back(start, end);
-        if (c.GetType() == GeomAbs_Circle) {
+        const auto at = [&](double share) { return frame(c.Value(std::lerp(from, to, share))); };
+        gp_XY start = corner_at(at(0), -1);
+        const gp_XY end = corner_at(at(1), 1);
+        if (c.GetType() == GeomAbs_Circle && frame.size.IsEqual({1, 1}, 0)) {
             const gp_Circ2d circle = c.Circle();
-            s.middle = circle.Location().XY(), s.radius = circle.Radius();
-            s.turn = circle.IsDirect() ? to - from : from - to;
-        } else if (c.GetType() != GeomAbs_Line)
-            return {};
+            const double turn = circle.IsDirect() ? to - from : from - to;
+            stretches.push_back({start, end, circle.Location().XY(), circle.Radius(), turn});
+            continue;
+        }
+        std::vector<gp_XY> places{start}; // two for each piece
+        const int steps =
+            c.GetType() == GeomAbs_Line ? 1 : 32 + (c.GetType() == GeomAbs_BSplineCurve ? 4 * c.NbKnots() : 0);
+        for (int k = 1; k < steps; ++k) places.push_back(at(double(k) / steps));
+        places.push_back(end);
+        const bool is_seam = BRep_Tool::IsClosed(e, face); // where a tube closes it has no border
+        const double least = frame.is_exact && !is_seam ? 0 : 2 * frame.near;
+        const Stretch whole{.start = start, .end = end, .error = least};
+        if (std::ranges::all_of(places, [&](const gp_XY& p) { return whole.distance(p) < 1e-9; })) {
+            stretches.push_back(whole);
+            continue;
+        }
+        for (int k = 2; k <= steps; k += 2) {
+            Stretch& piece = stretches.emplace_back(places[k - 2], places[k]);
+            piece.error = 2 * (frame.near + piece.distance(places[k - 1]));
+        }
     }
-    return std::ranges::all_of(corners, [](const Corner& c) { return c.ends == 0; }) ? stretches
-                                                                                     : std::vector<Stretch>{};
+    if (!std::ranges::all_of(corners, [](const Corner& c) { return c.ends == 0; })) stretches.clear();
 }
 
-TopAbs_State FaceBorder::Loop::side_of(const gp_Pnt2d& p) const {
-    if (p.X() < u0 || p.X() > u1 || p.Y() < v0 || p.Y() > v1) return is_hole ? TopAbs_IN : TopAbs_OUT;
-    if (kernel) return kernel->Perform(p);
+TopAbs_State FaceBorder::Loop::ask_kernel(const gp_Pnt2d& p) const {
+    if (!kernel) kernel = std::make_unique<const BRepTopAdaptor_FClass2d>(face, Precision::Confusion());
+    return kernel->Perform(p);
+}
+TopAbs_State FaceBorder::Loop::side(const gp_Pnt2d& uv) const {
+    gp_XY p = frame(uv);
+    for (const int k : {1, 2})
+        if (const double turn = frame.turn.Coord(k); turn < HUGE_VAL) {
+            p.SetCoord(k, p.Coord(k) - turn * std::floor(p.Coord(k) / turn));
+            if (p.Coord(k) > turn - 2 * frame.near) return TopAbs_UNKNOWN; // just before its beginning
+        }
+    if (p.X() < low.X() || p.X() > high.X() || p.Y() < low.Y() || p.Y() > high.Y())
+        return is_hole ? TopAbs_IN : TopAbs_OUT;
     bool is_inside = is_hole;
     for (const Stretch& s : stretches) {
-        if (s.distance(p.XY()) <= Precision::Confusion()) return TopAbs_ON;
-        is_inside ^= s.is_crossed(p.XY());
+        if (s.distance(p) <= std::max(s.error, Precision::Confusion())) return s.error > 0 ? TopAbs_UNKNOWN : TopAbs_ON;
+        is_inside ^= s.is_crossed(p);
     }
-    return is_inside ? TopAbs_IN : TopAbs_OUT;
+    return stretches.empty() ? TopAbs_UNKNOWN : is_inside ? TopAbs_IN : TopAbs_OUT;
 }
 
+// Its loops only bound it together, as both ends of a tube do.
+FaceBorder::Loop FaceBorder::round_bent(const TopoDS_Face& face, const BRepAdaptor_Surface& surface) {
+    Loop loop{face, {-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+    double u0, u1, v0, v1;
+    BRepTools::UVBounds(face, u0, u1, v0, v1);
+    const gp_XY size(u1 - u0, v1 - v0);
+    if (size.X() <= 0 || size.Y() <= 0) return loop;
+    Frame frame{{u0, v0}, size};
+    if (surface.GetType() == GeomAbs_Cylinder)
+        frame.size = {1 / surface.Cylinder().Radius(), 1};
+    else {
+        frame.is_exact = false;
+        frame.near = std::max({1e-3, surface.UResolution(Precision::Confusion()) / size.X(),
+                               surface.VResolution(Precision::Confusion()) / size.Y()});
+    }
+    if (surface.IsUPeriodic()) frame.turn.SetX(surface.UPeriod() / frame.size.X());
+    if (surface.IsVPeriodic()) frame.turn.SetY(surface.VPeriod() / frame.size.Y());
+    const gp_XY high = frame({u1, v1}), spare(2 * frame.near, 2 * frame.near);
+    if (high.X() > 1.001 * frame.turn.X() || high.Y() > 1.001 * frame.turn.Y())
+        return loop; // it winds round and round, as a thread does
+    Loop drawn{face, -spare, high + spare, frame};
+    drawn.draw();
+    return drawn.stretches.empty() ? std::move(loop) : std::move(drawn);
+}
 FaceBorder::FaceBorder(const TopoDS_Face& f) {
     const TopoDS_Face whole = TopoDS::Face(Shape::with_border_in_uv(f).Oriented(TopAbs_FORWARD));
-    const auto kernel_for = [](const TopoDS_Face& face) {
-        return std::make_unique<const BRepTopAdaptor_FClass2d>(face, Precision::Confusion());
-    };
-    if (BRepAdaptor_Surface(f, false).GetType() != GeomAbs_Plane) {
-        m_loops.push_back({-HUGE_VAL, HUGE_VAL, -HUGE_VAL, HUGE_VAL, {}, kernel_for(whole)});
+    if (const BRepAdaptor_Surface surface(f, false); surface.GetType() != GeomAbs_Plane) {
+        m_loops.push_back(round_bent(whole, surface));
         return;
     }
     for (TopExp_Explorer wire(whole, TopAbs_WIRE); wire.More(); wire.Next()) {
@@ -98,24 +145,21 @@ FaceBorder::FaceBorder(const TopoDS_Face& f) {
         double u0, u1, v0, v1;
         BRepTools::UVBounds(face, u0, u1, v0, v1);
         constexpr double spare = 1e-6;
-        Loop loop{u0 - spare, u1 + spare, v0 - spare, v1 + spare, stretches_of(face)};
-        if (loop.stretches.empty()) {
-            loop.kernel = kernel_for(face);
-            loop.is_hole = loop.kernel->Perform({u1 + (u1 - u0), v1 + (v1 - v0)}) == TopAbs_IN;
-        } else { // the face lies on its left
-            double area = total(loop.stretches, &Stretch::area);
-            loop.is_hole = area < 0;
-        }
+        Loop loop{face, {u0 - spare, v0 - spare}, {u1 + spare, v1 + spare}};
+        loop.draw();
+        loop.is_hole = loop.stretches.empty() ? loop.ask_kernel({u1 + (u1 - u0), v1 + (v1 - v0)}) == TopAbs_IN
+                                              : total(loop.stretches, &Stretch::area) < 0; // the face lies on its left
         m_loops.push_back(std::move(loop));
     }
 }
-TopAbs_State FaceBorder::side(const gp_Pnt2d& p) const {
-    bool is_on = false;
+TopAbs_State FaceBorder::side(const gp_Pnt2d& p, bool quickly) const {
+    TopAbs_State all = TopAbs_IN;
     for (const Loop& l : m_loops) {
-        const TopAbs_State side = l.side_of(p);
+        TopAbs_State side = l.side(p);
+        if (side == TopAbs_UNKNOWN && !quickly) side = l.ask_kernel(p);
         if (side == TopAbs_OUT) return side;
-        is_on |= side == TopAbs_ON;
+        if (side == TopAbs_UNKNOWN || (side == TopAbs_ON && all == TopAbs_IN)) all = side;
     }
-    return is_on ? TopAbs_ON : TopAbs_IN;
+    return all;
 }
 } // namespace KYR::Kernel

@@ -31,15 +31,31 @@ const SurfaceNet* FaceProbe::net() {
     if (!m_net) m_net.emplace(m_surface);
     return &*m_net;
 }
+std::optional<FaceProbe::Candidate> FaceProbe::foot_below(const gp_Pnt& p) const {
+    double u, v;
+    gp_Pnt at;
+    if (is_flat()) {
+        ElSLib::Parameters(m_surface.Plane(), p, u, v);
+        at = ElSLib::Value(u, v, m_surface.Plane());
+    } else if (m_surface.GetType() == GeomAbs_Cylinder) {
+        const gp_Cylinder tube = m_surface.Cylinder();
+        if (gp_Lin(tube.Axis()).Distance(p) < Precision::Confusion()) return {};
+        ElSLib::Parameters(tube, p, u, v);
+        const double first = m_surface.FirstUParameter();
+        if (u > m_surface.LastUParameter()) u = ElCLib::InPeriod(u, first, first + 2 * M_PI);
+        at = ElSLib::Value(u, v, tube);
+    } else
+        return {};
+    return Candidate{at.Distance(p), at, {u, v}};
+}
 std::vector<FaceProbe::Candidate> FaceProbe::feet(const gp_Pnt& p, double within) {
     std::vector<Candidate> out;
     const auto add = [&](const gp_Pnt& at, const gp_Pnt2d& uv) {
         if (const double d = at.Distance(p); d <= within) out.push_back({d, at, uv});
     };
     if (is_flat()) {
-        double u, v;
-        ElSLib::Parameters(m_surface.Plane(), p, u, v);
-        add(ElSLib::Value(u, v, m_surface.Plane()), {u, v});
+        const Candidate c = *foot_below(p);
+        add(c.point, c.uv);
     } else if (const SurfaceNet* n = net()) {
         for (const auto& [uv, at] : n->feet(p, within)) add(at, uv);
     } else {
@@ -151,13 +167,15 @@ static Foot nearest_on_face(const Pieces& pieces, int face, const gp_Pnt& p, dou
         return nearest_on_border(pieces, face, p, std::min(bound, within) + Precision::Confusion());
     };
     FaceProbe& probe = pieces.probe(face);
+    if (const auto c = probe.foot_below(p)) {
+        const TopAbs_State side = probe.quick_side(c->uv);
+        if (side == TopAbs_IN)
+            return c->distance > bound + Precision::Confusion() ? Foot{} : Foot{c->distance, c->point,  face,
+                                                                                0,           c->uv.X(), c->uv.Y()};
+        if (side != TopAbs_UNKNOWN) return on_border(side == TopAbs_ON ? c->distance : bound);
+    }
     for (const FaceProbe::Candidate& c : probe.feet(p, bound + Precision::Confusion())) {
-        if (probe.is_reckoned()) {
-            const TopAbs_State side = probe.side(c.uv);
-            return side == TopAbs_IN ? Foot{c.distance, c.point, face, 0, c.uv.X(), c.uv.Y()}
-                                     : on_border(side == TopAbs_ON ? c.distance : bound);
-        }
-        // Else first the border.
+        // First the border: it takes long to tell where a point lies that is on it.
         const Foot border = on_border(c.distance);
         const bool same = border.place && border.point.Distance(c.point) < Precision::Confusion();
         if (border.distance < c.distance || same) return border;

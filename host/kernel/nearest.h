@@ -31,10 +31,11 @@ class FaceProbe {
     // Where the surface comes nearest, nearest first. Those outside of the face count, too; some of them may be missing
     // where the face itself is farther away than `within`.
     std::vector<Candidate> feet(const gp_Pnt&, double within = std::numeric_limits<double>::infinity());
-    TopAbs_State side(const gp_Pnt2d& uv) const { return m_border.side(uv); }
-    bool contains(const gp_Pnt2d& uv) const { return side(uv) != TopAbs_OUT; } // the border belongs to it
+    // Of a flat surface or a tube. The nearest place of its face lies there, or on the border.
+    std::optional<Candidate> foot_below(const gp_Pnt&) const;
+    TopAbs_State quick_side(const gp_Pnt2d& uv) const { return m_border.side(uv, true); }
+    bool contains(const gp_Pnt2d& uv) const { return m_border.side(uv) != TopAbs_OUT; } // the border belongs to it
     bool is_flat() const { return m_surface.GetType() == GeomAbs_Plane; }
-    bool is_reckoned() const { return is_flat() && m_border.is_reckoned(); }
     std::vector<Candidate> met_by(const gp_Lin&, double from, double to); // distances along the line
     void
     add_inner_extremes(Bnd_Box&); // of a free-form face: where it reaches farthest along an axis, but for its border
