@@ -69,9 +69,9 @@ Facing FacingOf(Scene& scene, const Picks& butt) {
         const auto axis = BV_FACE_ask_axis(scene(side[0]));
         const double depth = dot(p - (axis ? axis->point : BV_TOPOL_eval_mass_props(scene(end)).centre), out);
         const double wall = WallBehind(butt[edges], butt[sides]);
-        const Facing here = depth > 0.75 * wall ? Facing::out // of a flat plate the middle lies half as deep
-                            : depth < -fine     ? Facing::in
-                                                : facing_of_flat(scene, side[0], widest, wall);
+        const Facing here = depth > 0.6 * wall ? Facing::out // of a flat plate the middle lies half as deep
+                            : depth < -fine    ? Facing::in
+                                               : facing_of_flat(scene, side[0], widest, wall);
         if (here == Facing::out) return here;
         if (here == Facing::in) facing = here;
     }
