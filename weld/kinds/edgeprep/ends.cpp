@@ -138,6 +138,17 @@ void go_on_through_sides(std::vector<Point2>& profile, const Course& course, con
         });
     });
 }
+// A profile goes on below its root, to leave the plate there. One that would lead into the flange behind it ends first.
+void end_before_flange(std::vector<Point2>& profile, const Course& course, double depth, BV_ENTITY_t plate) {
+    const Point2 before = profile[profile.size() - 2];
+    Point2& end = profile.back();
+    for (const Leg& leg : course.legs)
+        for (const Frame& f : leg)
+            if (!BV_BODY_contains_vector(plate, f.At(end))) return;
+    const Frame& f = course.legs[0][0];
+    if (const double back = depth - dot(f.origin - f.on_path, f.y); before.y < back && back < end.y)
+        end = {std::lerp(before.x, end.x, (back - before.y) / (end.y - before.y)), back};
+}
 // Beyond the axis of a narrow tube, or of its rounded corner, the line under a standing plate would meet itself.
 void end_before_axis(std::vector<Point2>& profile, const Course& course) {
     const Point2 before = profile[profile.size() - 2];
@@ -297,9 +308,10 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
-    if (IsStanding(edge.type))
+    if (IsStanding(edge.type)) {
+        end_before_flange(profile.points, course, profile.depth, plate);
         end_before_axis(profile.points, course);
-    else
+    } else
         go_on_through_sides(profile.points, course, edge, plate);
     CutterPlan plan{through_end(course, profile.points, plate, end_faces),
                     profile.arc,
