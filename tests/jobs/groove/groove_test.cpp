@@ -295,6 +295,16 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
                                                   (60.4 - 2 * wall) * mm, (36.2 - 2 * wall) * mm, 0.16),
                        8.1 - 2 * wall, leans);
     };
+    const auto block = [](const Point3& middle, const Vector3& up, const Vector3& along, double width, double height) {
+        return BV_BODY_create_solid_block(middle, up, along, 0.3, width * mm, height * mm);
+    };
+    const auto hexagon = [&] { // 34.8 over its flats
+        const BV_ENTITY_t bar = block(at(0, 0, -50), Z, X, 34.8, 90);
+        for (const double y : {std::sqrt(0.75), -std::sqrt(0.75)})
+            BV_BODY_boolean_2(bar, BV_list{block(at(0, 0, -60), Z, {0.5, y, 0}, 34.8, 110)},
+                              {.function = BV_intersect});
+        return bar;
+    };
     const struct {
         const char* what;
         BV_ENTITY_t below, above;
@@ -320,6 +330,18 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
          without(rounded(box({-28.1, -16.8, 0}, {28.1, 16.8, 90}), 10.9),
                  {rounded(box({-20.8, -9.5, -1}, {20.8, 9.5, 91}), 3.6)}),
          "1.5 2", 0},
+        // The flange on which it lies goes on behind the root.
+        {"purlin", box({0, -60, -12}, {103, 80, 0}),
+         without(box({-71, 0, 0}, {187, 47, 90}), {box({-72, 5.3, 7.9}, {188, 48, 82})}), "0 1.7",
+         (5.3 * 5.3 / 2 + 5.3 * 1.7) * 103},
+        // The seam ends in the corners of a hole, where the plate goes on.
+        {"nut", hexagon(), without(box({-60, -60, 0}, {60, 60, 9.3}), {hexagon()}), "1 0",
+         8.3 * 8.3 / 2 * 34.8 / std::sqrt(3)},
+        // Its end is hardly higher than the bevel, and its back slopes.
+        {"gusset", pipe(44.1),
+         without(box({-47, -5.85, 0}, {47, 5.85, 130}),
+                 {pipe(44.1), block(at(47, 0, 57.5), {0.6, 0, 0.8}, {0.8, 0, -0.6}, 50, 150)}),
+         "0 1.7", 0},
         // The strip is 63 wide, and the web runs on beyond it.
         {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
          box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},

@@ -174,7 +174,8 @@ void Joint::find_stops() {
             const double more = edge ? std::abs((at_end ? run.whole[side].to : run.whole[side].from) - here) : 0;
             if (m_sides.side[side].closed || more > m_sizes.depth[side]) continue; // it goes on
             const Point3 corner = !edge ? s.rim[side].edge : at_end ? edge->ends().end : edge->ends().start;
-            ends[side] = EndAt(m_sides.side[side].tops, corner, inwards, m_sizes.depth[side], m_sides.on_floor);
+            const Role role = !m_sides.on_floor ? Role::butted : edge ? Role::standing : Role::floor;
+            ends[side] = EndAt(m_sides.side[side].tops, corner, inwards, m_sizes.depth[side], role);
             const double below =
                 ends[side] ? dot(corner - ends[side]->point, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
                            : 0;

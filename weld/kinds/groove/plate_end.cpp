@@ -77,7 +77,7 @@ EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, doubl
         return BVP_FACE_ask_breadth(f) * std::sqrt(std::max(0., 1 - rises * rises));
     };
     BV_ENTITY_t end = face;
-    if (reach(face) < depth - fine && !is_wall_of_groove(face))
+    if (reach(face) < 0.9 * depth && !is_wall_of_groove(face))
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
             for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(edge))
                 if (beyond != top && reach(beyond) > reach(end) &&
@@ -171,7 +171,7 @@ PlateEnd::PlateEnd(const std::vector<SC_entity>& tops, const std::vector<G1Piece
 }
 
 std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
-                              double depth, bool stands) {
+                              double depth, Role role) {
     for (const SC_entity& face : tops) {
         const Matrix4 place = XFORM_ask_place(face.xform);
         const Point3 here = apply(inverse(place), corner);
@@ -185,11 +185,13 @@ std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& 
             EndPlane end{here,
                          cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
-            for (const BV_ENTITY_t next : beyond(edge, top))
-                if (!goes_on_round(next, edge, top, depth))
+            for (const BV_ENTITY_t next : beyond(edge, top)) {
+                const bool is_round = goes_on_round(next, edge, top, depth),
+                           looks_back = along_joint(BVP_FACE_evaluate_normal(next, here)) > 0;
+                if (role != Role::butted && (is_round || (role == Role::standing && looks_back))) return {};
+                if (!is_round && (role != Role::floor || looks_back))
                     end = end_beside(next, top, here, depth, crosses_joint);
-                else if (stands)
-                    return {};
+            }
             if (crosses_joint(end.inwards))
                 return EndPlane{apply(place, end.point),
                                 apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};
