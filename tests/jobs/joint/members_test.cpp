@@ -388,6 +388,29 @@ TEST_F(Members, EachWallOfABeamOrChannelIsWeldedThrough) {
         }
     }
 }
+// One flange leans over its floor, and the other away from it. Behind each stands the web.
+TEST_F(Members, TheFlangesOfALeaningBeamAreBevelledFromOutside) {
+    constexpr double wide = 91.3, high = 123.7, thick = 9.3, lean = 7;
+    const BV_ENTITY_t beam = box({0, 0, -100}, {wide, high, 400});
+    for (const auto& [from, to] : {std::pair{-1., 43.1}, {48.2, 92.}})
+        BV_BODY_boolean_2(beam, std::vector{box({from, thick, -101}, {to, high - thick, 401})},
+                          {.function = BV_subtract});
+    const Vector3 up{0, std::sin(lean * degrees), std::cos(lean * degrees)};
+    BV_BODY_transform(beam, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {}, x, cross(up, x))));
+    part("lap", {box({-50, -70, -12.1}, {150, 220, 0}), without(beam, box({-200, -200, -200}, {300, 300, 0}))});
+    EXPECT_HOLDS(script("joints.js lap.prt"), "T-joint  lap_2");
+    std::vector<double> welded;
+    for (const std::string joint : {"lap_0", "lap_1", "lap_2"}) {
+        EXPECT_HOLDS(script("bevel.js lap.prt " + joint + " 40 0 0"), "taken off");
+        welded.push_back(volume(script("groove.js lap.prt " + joint)));
+    }
+    std::ranges::sort(welded);
+    for (const double side : {-1, 1}) {
+        const double due = thick * thick / 2 * (std::tan(40 * degrees) + side * std::tan(lean * degrees)) * wide;
+        EXPECT_TRUE(std::ranges::any_of(welded, [&](double v) { return std::abs(v - due) < 0.01 * due; }))
+            << due << ' ' << fmt::format("{} {} {}", welded[0], welded[1], welded[2]);
+    }
+}
 // Wherever its seam lies. Square to its slanting root a bevel is as wide as on a tube that stands upright, but for the
 // bend of the root, which is left out here: d / R * tan² 20 / 2 of the volume.
 TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {

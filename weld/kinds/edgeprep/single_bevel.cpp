@@ -14,10 +14,25 @@ namespace KYR::WeldJA {
 using namespace Joints;
 using Bevels::SingleBevel;
 
-// Steps count from the flush faces of a butt joint, and from the outside of a corner.
-static Position bevel_of(const Picks& picks) {
+// Steps count from the flush faces of a butt joint, from the outside of a corner, and from the lower side of a plate
+// that leans. Inside a flange that leans outwards the bevel would run into the web.
+static bool ends_at_next_wall(const Picks& standing) {
+    const Piece edge = standing[master_edge][0], side = standing.Faces(Side::First)[0];
+    const BV_ENTITY_t far =
+        BVP_FACE_ask_far_side(PX_ask_ptag_of_ky_eid(side.entity), PX_ask_ptag_of_ky_eid(edge.entity));
+    if (far == BV_ENTITY_null) return false;
+    const Pieces foot = EdgesOf(AdjacentFaces(standing[master_edge], {side})),
+                 behind = those(EdgesOf({pxlook(far), side.xform}), [&](const Piece&e) { return Has(foot, e); });
+    return !behind.empty() && IsLess(total(behind, LengthOf), LengthOf(edge));
+}
+static Position bevel_of(const Weld::Joint& joint) {
+    const Picks picks = joint.AskPicks();
+    const Path path = PathOfCurve(joint.AskOutputCurve());
     Scene scene;
-    return picks.type != Type::Groove || FacingOf(scene, picks) == Facing::out ? Position::Upper : Position::Lower;
+    if (picks.type == Type::Groove) return FacingOf(scene, picks) == Facing::out ? Position::Upper : Position::Lower;
+    const bool leans_out =
+        IsStanding(picks.type) && !IsClosed(path) && Plates(scene, picks).AngleAt(Middle(path)).same_way;
+    return leans_out && ends_at_next_wall(picks) ? Position::Lower : Position::Upper;
 }
 
 [[noreturn]] static void refuse_land(const JointExitBuilder& joint, Side side, double thickness, double land) {
@@ -76,7 +91,7 @@ void EdgePrepValuesBuilder::SetSingleBevel(const SingleBevel& bevel) {
     const Type type = exit.GetWeldType();
     if (!joint || type == Type::Lap) ERROR_raise(Fault::no_joint_to_prepare, "A lap joint has no edges to bevel");
     const double scale = PART_convert_length(1, ask_part(), exit.ask_part());
-    const Position opening = bevel_of(joint->GetMasterJoint()->AskPicks());
+    const Position opening = bevel_of(*joint->GetMasterJoint());
     SegmentValues values = exit.GetValues();
     for (const Side side : {Side::First, Side::Second}) {
         if (side == Side::Second && IsStanding(type)) continue;
