@@ -342,6 +342,9 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
          without(box({-47, -5.85, 0}, {47, 5.85, 130}),
                  {pipe(44.1), block(at(47, 0, 57.5), {0.6, 0, 0.8}, {0.8, 0, -0.6}, 50, 150)}),
          "0 1.7", 0},
+        // On two sides the shell falls away below the end of the neck.
+        {"neck", without(rod(30, 60, at(0, 0, 80.5)), {rod(25, 62, at(0, 0, 79))}),
+         without(pipe(84), {pipe(78), rod(30, 99, {})}), "1 1", 0},
         // The strip is 63 wide, and the web runs on beyond it.
         {"askew", BV_BODY_create_solid_block(at(0, 0, -12), Z, {0.6, 0.8, 0}, 0.19, 0.063, 0.012),
          box({-110, -3.65, 0}, {97, 3.65, 80}), "1.4 0", 5.9 * 5.9 / 2 * 63 / 0.8},

@@ -199,7 +199,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     Course course;
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
-    course.mirror = same_way && !IsClosed(edge.path); // a tube leans towards one side of itself only
+    course.mirror = same_way && !GoesRound(edge.path); // a tube leans towards one side of itself only
     const double depth = RootDepth(edge, course.mirror ? lower : upper, upper + lower);
     const auto branch = way_down_branch(edge);
     add_legs(course, edge, [&](const Span& span) {

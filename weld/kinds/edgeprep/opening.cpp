@@ -243,8 +243,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
     };
     const bool fits = std::ranges::none_of(joint.Split()->FindMisfits(), is_misfit);
 
-    const CurveEvaluator line(curve);
-    const bool goes_round = distance(line.ends().start, line.ends().end) < line.length() / 2;
+    const bool goes_round = GoesRound(PathOfCurve(curve));
     std::vector<Opening> all;
     for (const Position at : {Position::Upper, Position::Lower, Position::Middle}) {
         const bool is_bevelled = std::ranges::any_of(cuts, [at](const Cut& cut) { return cut.IsBevelled(at); });

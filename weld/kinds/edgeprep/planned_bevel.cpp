@@ -28,7 +28,7 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
     Faces faces;
     faces.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(side)), to_here);
     // Round a tube it is another one at each place, and the bevel begins where the tube stands.
-    angle = IsStanding(type) && IsClosed(edge.path) ? 90 : AngleBetween(edge, faces).angle;
+    angle = IsStanding(type) && GoesRound(edge.path) ? 90 : AngleBetween(edge, faces).angle;
     if (!IsStanding(type) && own.root_opening > 0)
         own.root_opening = std::max(0., own.root_opening - distance_between_ends(picks));
 }

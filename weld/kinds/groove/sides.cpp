@@ -338,7 +338,7 @@ std::optional<Vector3> flat_normal(BV_ENTITY_t face) {
 }
 struct Floor {
     FaceFinder faces;
-    std::vector<CurveEvaluator> borders, outside;
+    std::vector<CurveEvaluator> borders;
     std::vector<std::optional<Vector3>> normals; // of flat faces
 
     bool MayBear(const Edge& e) const { // most edges of a plate with many holes are ruled out by this
@@ -352,31 +352,31 @@ struct Standing {
     double height;
 };
 Floor floor_of(BV_ENTITY_t sheet) {
-    Floor floor{FaceFinder(sheet), {}, {}, {}};
+    Floor floor{FaceFinder(sheet), {}, {}};
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) floor.normals.push_back(flat_normal(face));
-    double broadest = 0;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet)) {
-        const std::vector<CurveEvaluator> border(loop.begin(), loop.end());
-        std::ranges::copy(border, std::back_inserter(floor.borders));
-        if (const double broad = diagonal(BV_TOPOL_find_box(loop)); broad > broadest)
-            broadest = broad, floor.outside = border;
-    }
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
+        for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
     return floor;
 }
-// A round tube may hang over the end of its floor: the joint begins and ends there, and not where its edge closes.
-void part_ring(Border& border, Edge& ring, const Floor& floor, double depth) {
+// A round tube may hang over the end of its floor: the joint begins and ends there, and not where its edge closes. Over
+// a strip it hangs twice, and runs on across one of both places, where it was picked.
+void part_ring(Border& border, Edge& ring, const Floor& floor, const Point3& help, double depth) {
     if (ring.after != &ring) return;
     const double whole = ring.line.length();
     std::vector<double> places;
-    for (const CurveEvaluator& line : floor.outside) add_passings(places, ring, line);
+    for (const CurveEvaluator& line : floor.borders) add_passings(places, ring, line);
     std::ranges::sort(places);
     Stretch free{0, 0};
     bool stands = false;
+    const auto from_pick = [&](const Stretch& s) {
+        return distance(ring.line.at(ring.line.parameter_at(std::fmod((s.from + s.to) / 2, whole))).point, help);
+    };
     for (std::size_t i = 0; i < places.size(); ++i) {
         const Stretch next{places[i], i + 1 < places.size() ? places[i + 1] : places[0] + whole};
         if (height_at(floor.faces, ring, std::fmod((next.from + next.to) / 2, whole), depth))
             stands = true;
-        else if (next.length() > free.length())
+        else if (const double more = next.length() - free.length();
+                 more > fine || (more > -fine && from_pick(next) > from_pick(free)))
             free = next;
     }
     if (!stands || free.length() < fine) return;
@@ -415,7 +415,7 @@ std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double de
 
 bool stand_on_floor(Sides& s, Border& border, const Point3& help, double depth) {
     const Floor floor = floor_of(s.side[0].sheet);
-    for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, depth);
+    for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, help, depth);
     std::map<const Edge*, Standing> standing;
     double lowest = 1e300;
     for (const Edge& e : border)

@@ -16,6 +16,7 @@ Path PathOfCurve(tag_t curve) {
     return Path(whole(CurveEvaluator(curve)), loose);
 }
 bool IsClosed(const Path& path) { return path.closed(5 * fine); }
+bool GoesRound(const Path& path) { return distance(path.ends().start, path.ends().end) < path.length() / 2; }
 double PlaceOf(const Path& path, const Point3& p) { return path.length(path.first(), path.closest(p).parameter); }
 Station At(const Path& path, double place) {
     const double t = path.parameter_at(place);

@@ -11,6 +11,7 @@ using Paths = std::vector<Path>;
 
 Path PathOfCurve(tag_t); // an occurrence as the work part sees it
 bool IsClosed(const Path&);
+bool GoesRound(const Path&);                // a tube, of which a part may hang over its plate
 double PlaceOf(const Path&, const Point3&); // of its nearest point
 struct Station {
     Point3 point;
