@@ -1,5 +1,6 @@
 // Memory, time and the ways out of a script.
 #include "host/jam/interpreter.h"
+#include "host/ui/ahead.h"
 #include <atomic>
 #include <cstdlib>
 #include <ctime>
@@ -65,6 +66,7 @@ Interpreter::Interpreter(const ScriptOptions& o) : m_options(o) {
     if (!m_context) throw std::bad_alloc();
 }
 Interpreter::~Interpreter() {
+    Ahead::Forget();
     if (m_end == End::none) duk_destroy_heap(m_context);
     while (m_blocks) release(this, m_blocks + 1);
 }

@@ -51,6 +51,7 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
     std::vector<const Member*> members;
     unsigned classes_withdrawn = 0;
     std::string_view source;                   // of the script that runs
+    int rows = 0;                              // of commands, one within the other
     bool replays = false;                      // it is a journal, whose questions may have no answer here
     Attempts attempts{};                       // of that journal
     std::map<tag_t, std::string> incomplete{}; // builders that were to get what is missing here, and what that is

@@ -561,7 +561,7 @@ static duk_ret_t go_through(duk_context* d) {
     constexpr duk_double_t worth_copies = 50; // milliseconds
     const duk_double_t start = duk_get_now(d);
     const std::size_t count = duk_get_length(d, 0);
-    bool is_due = !Ahead::IsOn();
+    bool is_due = Interpreter::of(d).rows == 1;
     for (std::size_t i = 0; i < count; ++i) {
         if (is_due && duk_get_now(d) - start > worth_copies) {
             is_due = false;
@@ -574,11 +574,11 @@ static duk_ret_t go_through(duk_context* d) {
     return 0;
 }
 duk_ret_t call_for_each(duk_context* d) {
-    const bool is_inner = Ahead::IsOn();
     duk_push_c_function(d, go_through, 2);
     duk_insert(d, 0);
+    ++Interpreter::of(d).rows;
     const duk_int_t outcome = duk_pcall(d, 2);
-    if (!is_inner) Ahead::Forget();
+    --Interpreter::of(d).rows;
     return outcome == DUK_EXEC_SUCCESS ? 0 : duk_throw(d);
 }
 duk_ret_t call_quietly(duk_context* d) {

@@ -107,5 +107,6 @@ void Noting::Keep(const std::string& answer, const Error::Cause& cause) {
     Known& known = copy->found.emplace_back(Known{m_question, answer, {}, {}, cause});
     for (const auto& [body, edition] : m_reading.seen()) known.seen.push_back({body, edition});
     known.logged.assign(copy->log.begin() + static_cast<std::ptrdiff_t>(m_logged), copy->log.end());
+    all_known.insert_or_assign(m_question, known); // it may be asked here again
 }
 } // namespace KYR::Ahead

@@ -8,7 +8,7 @@
 namespace KYR::Ahead {
 // Copies of the process do the commands from `first` on. Nothing of what they change comes back.
 void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command);
-void Forget();   // what they have worked out
+void Forget();   // what they have worked out: at the end of a script
 bool IsInCopy(); // of which no handler of the site is to hear
 bool IsOn();     // in a copy, and while there are answers: else nobody needs to word a question
 

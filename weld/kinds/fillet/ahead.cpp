@@ -5,18 +5,27 @@
 #include "weld/kinds/fillet/feature.h"
 
 namespace KYR::Weld::Fillet {
-Asked about(const Task& task, std::string_view what) {
-    if (!Ahead::IsOn() || task.record.stored_path_length) return {};
+static Asked about(const Task& task, FILLWELD_appl_data_s& record, std::string_view what) {
+    if (!Ahead::IsOn() || record.stored_path_length) return {};
     Contents all;
     all.Add(std::string(what));
-    FilletWeldParms::Rows(all, task.record);
-    all.Add(task.record.scale.to_kernel), all.Add(task.record.distance_tol), all.Add(task.record.algorithm_version);
-    for (const int side : {0, 1}) all.Add(task.set[side]->seed_point);
+    FilletWeldParms::Rows(all, record);
+    all.Add(record.scale.to_kernel), all.Add(record.distance_tol), all.Add(record.algorithm_version);
     all.Add(std::array{task.is_sharpened, task.as_they_lie, task.leaves_tight});
     all.Add(task.as_meant.has_value()), all.Add(task.as_meant.value_or(Matrix4{}));
     Asked asked{all.Text(), all.Picked()};
     asked.own.push_back(OM_ask_object_tag(task.record.frec));
     return asked;
+}
+
+Asked about(const Task& task, std::string_view what) {
+    return about(task, task.record, what).With(task.set[0]->seed_point, task.set[1]->seed_point);
+}
+Asked about_plates(const Task& task, std::string_view what) {
+    FILLWELD_appl_data_s record = task.record;
+    for (FILLWELD_face_set_s* plate : {&record.face_set1, &record.face_set2})
+        plate->seed_face = 0, plate->seed_parameters = {};
+    return about(task, record, what);
 }
 
 Asked about_refusal(const Task& task) {

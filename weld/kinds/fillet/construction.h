@@ -87,8 +87,9 @@ Sheets take_plates(const Task&);                    // copies of the picked face
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only
 // A long edge may pass a narrow plate far from its own middle: between the corners of that, and no farther off.
 BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest);
-// `contact`: of several lines that part no plate, only one can be joined at a time; 0: the one nearest to the pick.
-Joint join_plates(const Task&, Sheets, std::size_t contact = 0); // raises 3630026 when they do not meet
+Joint join_plates(const Task&, Sheets); // raises 3630026 when they do not meet; without a body: no line parts them
+// Of such lines only one can be joined at a time. `contact`: which of them; 0: the one nearest to the pick.
+Joint join_where_picked(const Task&, Sheets, std::size_t contact);
 Joint united_joint(Owned sheet, std::vector<OtherLine> elsewhere);
 struct RootLine {             // in which the plates meet
     std::vector<tag_t> faces; // beside it

@@ -32,19 +32,29 @@ class Plates { // taken when somebody needs them
     std::optional<Sheets> m_sheets;
 };
 } // namespace
-static Joint joint_between(const Task& task, Plates& plates, std::size_t contact) {
-    const Asked joint = about(task, "joint").With(contact);
-    const auto write = [&](const Joint& j) { return Ahead::WriteBody(j.body, joint.own, j.elsewhere); };
+static Joint known_joint(const Asked& joint, const std::function<Joint()>& ask) {
+    static const std::string none = "none";
+    const auto write = [&](const Joint& j) {
+        return j.body ? Ahead::WriteBody(j.body, joint.own, j.elsewhere) : none;
+    };
     const auto read = [&](std::string_view in) {
+        if (in == none) return Joint{};
         Weld::Owned body(Ahead::ReadBody(in, joint.own));
         std::vector<OtherLine> elsewhere;
         OM::unpack(in, elsewhere);
         return united_joint(std::move(body), std::move(elsewhere));
     };
-    Joint found = Ahead::Answer(
-        joint.text, [&] { return join_plates(task, plates.Copies(), contact); }, write, read);
+    Joint found = Ahead::Answer(joint.text, ask, write, read);
     found.known_as = joint.text;
     return found;
+}
+static Joint joint_between(const Task& task, Plates& plates, std::size_t contact) {
+    if (contact == 0)
+        if (Joint whole = known_joint(about_plates(task, "joint"), [&] { return join_plates(task, plates.Copies()); });
+            whole.body)
+            return whole;
+    return known_joint(about(task, "joint").With(contact),
+                       [&] { return join_where_picked(task, plates.Copies(), contact); });
 }
 // Of several lines in which the plates meet, the weld takes the first one that others leave open.
 static Site site_between(const Task& task, Plates& plates) {

@@ -252,24 +252,14 @@ Joint united_joint(Owned sheet, std::vector<OtherLine> elsewhere) {
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
     return joint;
 }
-Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
-    std::vector<OtherLine> others;
-    // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
-    const Vector3 place = BV_range(sheets[0].get(), task.seed(0)).a.point - Point3{};
-    const Vector3 away = length(place) > 100 ? place : Vector3{};
+// Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
+static Vector3 bring_near(const Sheets& sheets) {
+    const Box3 box = BV_TOPOL_find_box(sheets[0].get());
+    const Vector3 place = middle(box.lo, box.hi) - Point3{}, away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
-    keep_near_ones(sheets, 3 * task.longer_leg());
-    const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
-    // Who asks for a further line knows that no first one has divided them.
-    const auto united = [&] { return is_flush || contact > 0 ? BV_boolean_undivided : unite(task, sheets); };
-    int status = united();
-    if (!is_flush && status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
-        keep_those_in_contact(sheets, touching))
-        status = united();
-    if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away, contact, others);
-    if (status == BV_boolean_undivided)
-        ERROR_raise(Fault::wrapping_plate,
-                    ERROR_for_log("FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet"));
+    return away;
+}
+static Joint joint_of(const Task& task, Sheets& sheets, int status, const Vector3& away, std::vector<OtherLine> others) {
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
     move(sheets[0], away);
     keep_those_beside_root(sheets[0], 3 * task.longer_leg());
@@ -278,5 +268,29 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     for (OtherLine& line : others)
         for (Point3& p : line.places) p = p + away;
     return united_joint(std::move(sheets[0]), std::move(others));
+}
+static bool are_flush(const Task& task, const Sheets& sheets) {
+    return task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
+}
+Joint join_plates(const Task& task, Sheets sheets) {
+    const Vector3 away = bring_near(sheets);
+    keep_near_ones(sheets, 3 * task.longer_leg());
+    if (are_flush(task, sheets)) return {};
+    int status = unite(task, sheets);
+    if (status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
+        keep_those_in_contact(sheets, touching))
+        status = unite(task, sheets);
+    return status == BV_boolean_undivided ? Joint{} : joint_of(task, sheets, status, away, {});
+}
+Joint join_where_picked(const Task& task, Sheets sheets, std::size_t contact) {
+    const Vector3 away = bring_near(sheets);
+    keep_near_ones(sheets, 3 * task.longer_leg());
+    if (!are_flush(task, sheets)) keep_those_in_contact(sheets, touching);
+    std::vector<OtherLine> others;
+    const int status = unite_near_root(task, sheets, task.seed(0) - away, contact, others);
+    if (status == BV_boolean_undivided)
+        ERROR_raise(Fault::wrapping_plate,
+                    ERROR_for_log("FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet"));
+    return joint_of(task, sheets, status, away, std::move(others));
 }
 } // namespace KYR::Weld::Fillet

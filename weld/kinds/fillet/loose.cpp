@@ -72,6 +72,6 @@ static std::optional<Matrix4> way_to_touch(const Task& task) {
     return MTX4_is_identity(way, exact) ? std::nullopt : std::optional(way);
 }
 std::optional<Matrix4> WayToTouch(const Task& task) {
-    return Ahead::Answer(about(task, "way").text, [&] { return way_to_touch(task); });
+    return Ahead::Answer(about_plates(task, "way").text, [&] { return way_to_touch(task); });
 }
 } // namespace KYR::Weld::Fillet

@@ -263,7 +263,7 @@ static std::vector<BV_list> edges_that_reach(const Task& task) { // of either pl
 std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
     FILLWELD_appl_data_s own = record;
     const Task task(own);
-    const auto found = Ahead::Answer(about(task, "edges").text, [&] { return edges_that_reach(task); });
+    const auto found = Ahead::Answer(about_plates(task, "edges").text, [&] { return edges_that_reach(task); });
     std::array<tag_list, 2> edges;
     for (const int side : {0, 1})
         for (const BV_ENTITY_t e : found[side])
