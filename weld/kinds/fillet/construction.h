@@ -115,6 +115,7 @@ struct Site { // of a weld, as far as its plates tell it
     Surrounded surrounded;
 };
 Site find_site(const Task&); // all of the above; legs that follow from a throat are written into the record
+bool has_room(const Task&, Joint); // as it was joined for longer legs
 
 struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point

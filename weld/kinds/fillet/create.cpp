@@ -56,20 +56,24 @@ static Joint joint_between(const Task& task, Plates& plates, std::size_t contact
     return known_joint(about(task, "joint").With(contact),
                        [&] { return join_where_picked(task, plates.Copies(), contact); });
 }
+static Site site_in(const Task& task, Joint joint) {
+    Path path = find_path(task, joint);
+    if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
+    Surrounded surrounded = end_at_neighbours(task, sections_between(task, joint), path);
+    std::ranges::copy_if(joint.elsewhere, std::back_inserter(surrounded.others),
+                         [&](const OtherLine& line) { return line.length > task.shorter_leg(); });
+    return {std::move(joint), std::move(path), std::move(surrounded)};
+}
 // Of several lines in which the plates meet, the weld takes the first one that others leave open.
 static Site site_between(const Task& task, Plates& plates) {
     const FILLWELD_appl_data_s given = task.record;
     for (std::size_t contact = 0;; ++contact) {
         Joint joint = joint_between(task, plates, contact);
-        Path path = find_path(task, joint);
-        if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
+        const std::size_t others = joint.elsewhere.size();
         try {
-            Surrounded surrounded = end_at_neighbours(task, sections_between(task, joint), path);
-            std::ranges::copy_if(joint.elsewhere, std::back_inserter(surrounded.others),
-                                 [&](const OtherLine& line) { return line.length > task.shorter_leg(); });
-            return {std::move(joint), std::move(path), std::move(surrounded)};
+            return site_in(task, std::move(joint));
         } catch (const Error::Exception& e) {
-            if (e.askCode() != Fault::is_welded_already || contact >= joint.elsewhere.size()) throw;
+            if (e.askCode() != Fault::is_welded_already || contact >= others) throw;
         }
         task.record = given;
     }
@@ -212,6 +216,16 @@ Built build_in_metres(const Task& task) {
         }
     }
 }
+} // namespace
+bool Weld::Fillet::has_room(const Task& task, Joint joint) {
+    try {
+        if (build_straight(task)) return true;
+        const Site site = site_in(task, std::move(joint));
+        fit_legs_to_hollow(task, site.joint, site.path);
+        return !is_scrap(task, site, build_on(task, site));
+    } catch (const Error::Exception&) { return false; }
+}
+namespace {
 Built build(const Task& task) {
     Built b = Ahead::UnlessRefused(about_refusal(task).text, [&] { return build_in_metres(task); });
     label_faces(b.body, task.record.frec);

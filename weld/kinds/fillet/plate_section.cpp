@@ -13,33 +13,36 @@ PlateSection::PlateSection(const FaceFinder& plate, const Point3& root, const Ve
     if (dot(m_away, side) < 0) m_away = -m_away;
 }
 
-Point3 PlateSection::onto_plate(Point3 p) const {
+PlateSection::Foot PlateSection::onto_plate(Point3 p) const {
+    double away = 0;
     for (int i = 0; i < 20; ++i) {
         const FaceHit foot = *m_plate.nearest(p);
+        away = foot.distance;
         const Vector3 up = foot.normal - m_across * dot(foot.normal, m_across); // within the plane
         const double slope = dot(up, up);
-        if (slope < 1e-12) return foot.point;
+        if (slope < 1e-12) return {foot.point, 0};
         const Vector3 step = up * (dot(foot.point - p, foot.normal) / slope);
         p = p + step;
         if (length(step) < 1e-11) break;
     }
-    return p;
+    return {p, away};
 }
 
 std::optional<Point3> PlateSection::at_length(double wanted) const {
     constexpr int steps = 32;
+    const double most = 1e-2 * wanted; // beyond its end
     Point3 p = m_root + m_away * wanted;
     if (m_plate.nearest(p)->distance > 1e-9) { // no straight way
         p = m_root;
         Vector3 ahead = m_away;
         for (int i = 0; i < steps; ++i) {
-            const Point3 next = onto_plate(p + ahead * (wanted / steps));
+            const auto [next, away] = onto_plate(p + ahead * (wanted / steps));
             const Vector3 before = std::exchange(ahead, next - p);
-            if (VEC3_unitize(ahead, 1e-12) <= 1e-12 || dot(ahead, before) < 0) return {}; // the plate has ended
+            if (away > most || VEC3_unitize(ahead, 1e-12) <= 1e-12 || dot(ahead, before) < 0) return {};
             p = p + ahead * (wanted / steps);
         }
     }
-    return m_plate.nearest(p)->distance < 1e-2 * wanted ? std::optional(onto_plate(p)) : std::nullopt;
+    return m_plate.nearest(p)->distance < most ? std::optional(onto_plate(p).point) : std::nullopt;
 }
 
 Point3 PlateSection::towards(double wanted) const { return at_length(wanted).value_or(m_root + m_away * wanted); }
@@ -50,7 +53,7 @@ std::optional<Point3> PlateSection::at_distance(double wanted) const {
     for (int i = 0; i < 20; ++i) {
         const Point3 before = std::exchange(p, m_root + way * wanted);
         if (i > 0 && distance(before, p) < 1e-13) break;
-        way = onto_plate(p) - m_root;
+        way = onto_plate(p).point - m_root;
         if (VEC3_unitize(way, 1e-12) <= 1e-12) return {};
     }
     return m_plate.nearest(p)->distance < near_plate ? std::optional(p) : std::nullopt;
@@ -77,7 +80,7 @@ std::optional<Point3> PlateSection::meet_line(const Point3& on_line, const Vecto
 std::optional<Point3> PlateSection::fold_between(PointNormal a, PointNormal b) const {
     for (int i = 0; i < 16; ++i) { // a bend turns less and less between nearer places, a fold does not
         if (VEC3_angle_with_sense(a.normal, b.normal) <= corner_angle) return {};
-        const PointNormal here = with_normal(onto_plate(middle(a.point, b.point)));
+        const PointNormal here = with_normal(onto_plate(middle(a.point, b.point)).point);
         (dot(here.normal, a.normal) > dot(here.normal, b.normal) ? a : b) = here;
     }
     const auto fold = h633(a.point, a.point + cross(m_across, a.normal), b.point, b.normal);
@@ -99,7 +102,7 @@ OwnedList PlateSection::curves_to(const Point3& toe) const {
     PointNormal last = with_normal(m_root);
     for (int i = 1; i <= n; ++i) {
         const PointNormal next =
-            with_normal(i < n ? onto_plate(m_root + (toe - m_root) * (static_cast<double>(i) / n)) : toe);
+            with_normal(i < n ? onto_plate(m_root + (toe - m_root) * (static_cast<double>(i) / n)).point : toe);
         const auto fold = fold_between(last, next);
         if (fold && std::min(distance(*fold, last.point), distance(*fold, next.point)) > near_plate) {
             points.push_back(*fold);

@@ -19,7 +19,11 @@ class PlateSection {
     OwnedList curves_to(const Point3& toe) const; // from the root; one for each smooth stretch
 
   private:
-    Point3 onto_plate(Point3) const;              // the nearest place that lies in the plane as well, nearly
+    struct Foot {
+        Point3 point;
+        double distance; // from the plate, beyond its end
+    };
+    Foot onto_plate(Point3) const;                // the nearest place that lies in the plane as well, nearly
     PointNormal with_normal(const Point3&) const; // of the line, within the plane
     std::optional<Point3> fold_between(PointNormal, PointNormal) const; // an edge at which the plate turns sharply
 

@@ -12,8 +12,12 @@ using namespace KYR::Weld::Fillet;
 namespace {
 using TwoLegs = std::array<double, 2>; // in the units of the part
 TwoLegs legs_of(const FILLWELD_appl_data_s& r) { return {r.face_set1.leg.value, r.face_set2.leg.value}; }
-bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
+FILLWELD_appl_data_s with(const TwoLegs& legs, FILLWELD_appl_data_s record) {
     record.face_set1.leg.value = legs[0], record.face_set2.leg.value = legs[1];
+    return record;
+}
+bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
+    record = with(legs, record);
     try {
         build_any_way(record, true);
         return true;
@@ -24,12 +28,14 @@ bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
 std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying) {
     const UNDO_scope only_looking("legs");
     const Task task(record);
-    const Site site = find_site(task);
+    Site site = find_site(task);
     const TwoLegs asked = legs_of(record);
     std::optional<TwoLegs> fitting;
-    if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge))
-        if (const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel}; fit(record, measured))
-            fitting = measured;
+    if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge)) {
+        const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel};
+        FILLWELD_appl_data_s shorter = with(measured, record);
+        if (has_room(Task(shorter), std::move(site.joint)) || fit(record, measured)) fitting = measured;
+    }
     constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
     const auto try_share = [&](double share) {
         const TwoLegs next{asked[0] * share, asked[1] * share};
