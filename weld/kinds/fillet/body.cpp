@@ -31,13 +31,17 @@ bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double to
     return true;
 }
 
-// Circles that begin on the seam of a tube, the kernel may draw there without dividing it.
+// Circles that begin on the seam of a tube, the kernel may draw there without dividing it. Empty: there are none.
 OwnedList begun_elsewhere(const OwnedList& border) {
+    const auto is_ring = [](BV_ENTITY_t c) {
+        const auto [low, high] = BV_CURVE_ask_interval(c);
+        return BV_ENTITY_ask_class(c) == BV_CLASS::circle && high - low > 2 * std::numbers::pi - 1e-9;
+    };
     OwnedList turned;
+    if (std::ranges::none_of(border.get(), is_ring)) return turned;
     for (const BV_ENTITY_t c : border.get()) {
         const auto [low, high] = BV_CURVE_ask_interval(c);
-        const bool is_ring = BV_ENTITY_ask_class(c) == BV_CLASS::circle && high - low > 2 * std::numbers::pi - 1e-9;
-        turned.add(is_ring ? BV_CURVE_trim(c, {low + 1, high + 1}) : BV_ENTITY_copy(c));
+        turned.add(is_ring(c) ? BV_CURVE_trim(c, {low + 1, high + 1}) : BV_ENTITY_copy(c));
     }
     return turned;
 }
@@ -85,8 +89,9 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
         Owned body(BV_ENTITY_copy(joint.body));
         const auto cut = [&](BV_span lines) { return cut_out(body, lines, any.root.at_share(0.5), tol); };
         if (!Attempt([&] { return cut(border); })) {
+            const OwnedList turned = begun_elsewhere(border);
             body = Owned(BV_ENTITY_copy(joint.body));
-            if (!Attempt([&] { return cut(begun_elsewhere(border)); })) continue;
+            if (turned.get().empty() || !Attempt([&] { return cut(turned); })) continue;
         }
         was_cut = true;
         const bool clean = !has_sliver(body);
