@@ -103,18 +103,20 @@ struct Slice { // of a weld, between two of its sections
         return s;
     }
 };
+struct Facet {
+    BV_triangle corners;
+    Box3 box = empty_box;
+};
 // What a weld shares with a solid ends where faces pass through the weld: between these it lies in the solid or
 // outside, as a whole.
-std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<BV_triangle>& faces,
-                                      const std::vector<Slice>& weld, double length) {
+template <class RootAt> std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Facet>& faces,
+                                                              const std::vector<Slice>& weld, double length,
+                                                              const RootAt& root_at) {
     std::vector<Stretch> cut, outside;
-    for (const BV_triangle& face : faces) {
-        Box3 box = empty_box;
-        for (const Point3& p : face) grow(box, p);
+    for (const auto& [face, box] : faces)
         for (const Slice& slice : weld)
             if (squared_gap(box, slice.box) == 0)
                 if (const auto stretch = slice.cut_by(face)) cut.push_back(*stretch);
-    }
     const Stretch whole{0, length};
     const Box3 around = BV_TOPOL_find_box(body);
     for (const Stretch& s : without(whole, cut)) {
@@ -122,8 +124,8 @@ std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<BV_tri
         const auto slice = std::ranges::find_if(weld, [there](const Slice& w) { return there <= w.at.to; });
         const bool is_near = slice != weld.end() && slice->at.from <= there;
         const double share = is_near ? (there - slice->at.from) / slice->at.length() : 0;
-        const Point3 p = is_near ? slice->centres[0] + (slice->centres[1] - slice->centres[0]) * share : Point3{};
-        if (!is_near || squared_gap(around, {p, p}) > 0 || !BV_BODY_contains_vector(body, p)) outside.push_back(s);
+        const Point3 p = is_near ? slice->centres[0] + (slice->centres[1] - slice->centres[0]) * share : root_at(there);
+        if (squared_gap(around, {p, p}) > 0 || !BV_BODY_contains_vector(body, p)) outside.push_back(s);
     }
     return without(whole, outside);
 }
@@ -132,6 +134,20 @@ std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<BV_tri
 std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     const BV_ENTITY_t body = n.Solid();
     const Matrix4 back = inverse(n.place);
+    std::vector<Facet> faces;
+    const auto is_near = [&](const Box3& box) {
+        return [there = MovedBox(box, back)](const Box3& other) { return squared_gap(other, there) == 0; };
+    };
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+        if (const auto is_beside = is_near(line.Room()); is_beside(BV_TOPOL_find_box(f)))
+            for (const BV_triangle& t : BV_FACE_ask_facets(f)) {
+                Facet facet{t};
+                for (const Point3& p : t) grow(facet.box, p);
+                if (is_beside(facet.box)) faces.push_back(facet);
+            }
+    std::vector<std::size_t> parts; // where a face comes near: elsewhere the line lies inside or outside as a whole
+    for (std::size_t i = 0; i < line.Parts(); ++i)
+        if (std::ranges::any_of(faces, is_near(line.RoomOf(i)), &Facet::box)) parts.push_back(i);
     const auto drawn = [&](double by) {
         std::vector<Slice> weld;
         const auto at = [&](std::size_t i) {
@@ -142,25 +158,19 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
             for (Point3& p : corners) p = Math::apply(back, p);
             return corners;
         };
-        for (std::size_t i = 0; i < line.Parts(); ++i)
-            if (squared_gap(n.box, line.RoomOf(i)) == 0)
-                weld.emplace_back(Stretch{at(i), at(i + 1)}, section(i), section(i + 1));
+        for (const std::size_t i : parts) weld.emplace_back(Stretch{at(i), at(i + 1)}, section(i), section(i + 1));
         return weld;
+    };
+    const auto root_at = [&](double along) {
+        return Math::apply(back, line.root.line().at(line.root.parameter_at(along)).point);
     };
     const auto [first, second, face] = line.At(0).sides();
     const double margin = slight * std::min(first, second);
-    const std::vector<Slice> all = drawn(fine);
-    Box3 box = empty_box;
-    for (const Slice& slice : all) grow(box, slice.box);
-    std::vector<BV_triangle> faces;
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
-        if (squared_gap(BV_TOPOL_find_box(f), box) == 0)
-            for (const BV_triangle& t : BV_FACE_ask_facets(f)) faces.push_back(t);
     const double length = line.root.length();
-    std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin), length);
+    std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin), length, root_at);
     if (blocked.empty()) return blocked;
     // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
-    const std::vector<Stretch> whole = shared_stretches(body, faces, all, length);
+    const std::vector<Stretch> whole = shared_stretches(body, faces, drawn(fine), length, root_at);
     const double on = fine / (margin - fine), most = 20 * margin;
     for (Stretch& b : blocked)
         for (const Stretch& w : whole)
