@@ -44,6 +44,17 @@ TEST_F(Row, TakesWhatStillHolds) {
     EXPECT_EQ(asked, others + 2);
 }
 
+TEST(Ahead, ACopyAsksTheSameQuestionOnce) {
+    int asked = 0;
+    Ahead::Try(0, 2, "questions", [&](std::size_t i) {
+        for (int time = 0; time < 3; ++time) Ahead::Answer("the same", [&] { return ++asked; });
+        Ahead::Answer(std::to_string(i), [&] { return asked; });
+    });
+    const bool has_copies = Ahead::IsOn();
+    EXPECT_EQ(Ahead::Answer("1", [] { return 0; }), has_copies ? 1 : 0);
+    Ahead::Forget();
+}
+
 TEST(Ahead, ABodyComesWithItsSizes) {
     const auto block = [](std::size_t i) { // 2 by 3 by 0.5
         return Ahead::Answer(

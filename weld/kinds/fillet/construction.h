@@ -114,7 +114,7 @@ struct Site { // of a weld, as far as its plates tell it
     Path path;
     Surrounded surrounded;
 };
-Site find_site(const Task&); // all of the above; legs that follow from a throat are written into the record
+Site find_site(const Task&);       // all of the above; legs that follow from a throat are written into the record
 bool has_room(const Task&, Joint); // as it was joined for longer legs
 
 struct Extent {      // of the weld along its path

@@ -34,9 +34,7 @@ class Plates { // taken when somebody needs them
 } // namespace
 static Joint known_joint(const Asked& joint, const std::function<Joint()>& ask) {
     static const std::string none = "none";
-    const auto write = [&](const Joint& j) {
-        return j.body ? Ahead::WriteBody(j.body, joint.own, j.elsewhere) : none;
-    };
+    const auto write = [&](const Joint& j) { return j.body ? Ahead::WriteBody(j.body, joint.own, j.elsewhere) : none; };
     const auto read = [&](std::string_view in) {
         if (in == none) return Joint{};
         Weld::Owned body(Ahead::ReadBody(in, joint.own));
@@ -161,8 +159,9 @@ Built build_between(const Task& task, const Site& site, const std::vector<Strand
         if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
         if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
     }
-    const Asked asked =
-        about(task, "body").With(site.joint.known_as, course.places(), site.surrounded.filled, site.surrounded.others);
+    const Asked asked = about_plates(task, "body")
+                            .With(site.joint.known_as, site.path.places(), course.places(), site.surrounded.filled,
+                                  site.surrounded.others);
     const auto write = [&](const Built& b) { return Ahead::WriteBody(b.body, asked.own, b); };
     const auto read = [&](std::string_view in) {
         Built b{.body = Weld::Owned(Ahead::ReadBody(in, asked.own)), .surrounded = site.surrounded};
@@ -174,7 +173,9 @@ Built build_between(const Task& task, const Site& site, const std::vector<Strand
 }
 // Where a rounding is too tight for the weld's face, a row of welds leaves it bare, and goes on beside it.
 Built build_on(const Task& task, const Site& site) {
-    const std::vector<Strand> toes = lay_strands(task, site.joint, site.path);
+    const std::vector<Strand> toes =
+        Ahead::UnlessRefused(about_plates(task, "toes").With(site.joint.known_as, site.path.places()).text,
+                             [&] { return lay_strands(task, site.joint, site.path); });
     try {
         return build_between(task, site, toes);
     } catch (const Error::Exception& e) {

@@ -259,7 +259,8 @@ static Vector3 bring_near(const Sheets& sheets) {
     for (const Owned& s : sheets) move(s, -away);
     return away;
 }
-static Joint joint_of(const Task& task, Sheets& sheets, int status, const Vector3& away, std::vector<OtherLine> others) {
+static Joint joint_of(const Task& task, Sheets& sheets, int status, const Vector3& away,
+                      std::vector<OtherLine> others) {
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
     move(sheets[0], away);
     keep_those_beside_root(sheets[0], 3 * task.longer_leg());

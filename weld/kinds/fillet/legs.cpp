@@ -85,7 +85,7 @@ static std::optional<std::array<double, 2>> find_fitting_legs(const Task& task, 
 std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path,
                                                   RoomAlong along) {
     if (task.record.throat_toggle) return {};
-    return Ahead::Answer(about(task, "legs").With(joint.known_as, path.places(), along).text,
+    return Ahead::Answer(about_plates(task, "legs").With(joint.known_as, path.places(), along).text,
                          [&] { return find_fitting_legs(task, joint, path, along); });
 }
 
