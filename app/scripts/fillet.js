@@ -213,7 +213,7 @@ function weldPlates() {
         pair.Corners = (left[together(pair)] || pair).Corners;
     });
     askLegs(pairs);
-    pairs.forEach(nameLeft);
+    QVOpen.forEach(pairs, nameLeft);
     tooSmall().forEach(function (name) { if (!has(smaller, name)) smaller.push(name); });
     nameScrews(pairs.filter(function (pair) {
         var on = namesIn(pair).join(" on ");

@@ -240,15 +240,17 @@ function commandFor(grooves) { // of the same sizes
     return "\n  " + QVOpen.command("groove.js", gather(grooves, function (groove) { return groove.Faces; }).concat(grooves[0].Sizes));
 }
 function nameGrooves(pairs, how, deep) { // with one command for all that take the same sizes
-    var bare = [], alike = bySizes(gather(pairs, function (pair) {
+    var bare = [], found = [];
+    QVOpen.forEach(pairs, function (pair) {
         var plates = id(pair.Plate) + " and " + id(pair.Other);
-        return gather(pair.Grooves, function (place) {
+        pair.Grooves.forEach(function (place) {
             var grooves = groovesAt(place, pair.Meeting, deep);
             if (!grooves.length && !has(bare, plates)) bare.push(plates);
             grooves.forEach(function (groove) { groove.Plates = plates; });
-            return grooves;
+            found = found.concat(grooves);
         });
-    }));
+    });
+    var alike = bySizes(found);
     for (var sizes in alike)
         print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":" + commandFor(alike[sizes]));
     if (bare.length) print("not welded: " + bare.join(", ") + ": no groove fits between their sides");

@@ -192,6 +192,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
         Record record;
         int segments; // 0: the weld is not intermittent
     };
+    bool IsSidePicked() const;
     std::optional<double> PickOpenSide(Record&) const; // of a bar that has a weld on its other one already
     Order FinalOrder();
     FEATURE_RECORD& CreateFeature(Order, Weld::CpdCreation&);

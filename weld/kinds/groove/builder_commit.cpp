@@ -54,9 +54,9 @@ int B::commit_feature(FEATURE_RECORD*& set) {
     return 0;
 }
 
+bool B::IsSidePicked() const { return get_frec() || m_singleFaceSet || m_pickedByPoint[0] || m_pickedByPoint[1]; }
 std::optional<double> B::PickOpenSide(Record& record) const {
-    const bool is_picked = get_frec() || m_singleFaceSet || m_pickedByPoint[0] || m_pickedByPoint[1];
-    return IsFlaredShape() && !is_picked ? PickOpenFlare(record) : std::nullopt;
+    return IsFlaredShape() && !IsSidePicked() ? PickOpenFlare(record) : std::nullopt;
 }
 B::Order B::FinalOrder() {
     if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) ERROR_raise(Fault::plate_without_faces);

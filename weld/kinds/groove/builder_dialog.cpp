@@ -1,9 +1,12 @@
 // What the dialog of a groove builder asks while the user picks and types: the path, the outline, the links.
 #include "host/geometry/make_curve.h"
+#include "host/ui/ahead.h"
+#include "weld/base/feature/contents.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/terms.h"
 #include "weld/kinds/joint/joint.h"
 
@@ -77,8 +80,13 @@ bool B::AreFacesPerpendicular(double angle) const {
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
 double B::AskDeepest() const try {
     Record record = CreateApplicationData();
-    const auto known = PickOpenSide(record);
-    return known ? *known : GWELD_ask_deepest(record);
+    Weld::Contents question;
+    question.Add(std::string("deepest")), question.Add(record.scale.to_kernel), question.Add(IsSidePicked());
+    WeldGrooveBCParms::Rows(question, record);
+    return Ahead::Answer(Ahead::IsOn() ? question.Text() : "", [&] {
+        const auto known = PickOpenSide(record);
+        return known ? *known : GWELD_ask_deepest(record);
+    });
 } catch (const Error::Exception& e) {
     if (e.askCode() != Fault::flare_filled) throw;
     ERROR_acknowledge();

@@ -5,7 +5,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
-#include "weld/base/feature/carrying.h"
+#include "weld/base/feature/contents.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/section.h"
@@ -65,6 +65,7 @@ template <class IO> void P::Rows(IO& io, GWELD_appl_data_s& d) {
 }
 template void P::Rows(ItemIO&, GWELD_appl_data_s&);
 template void P::Rows(Carrying&, GWELD_appl_data_s&);
+template void P::Rows(Contents&, GWELD_appl_data_s&);
 
 void P::exchange(ItemIO& io, GWELD_appl_data_s& d) {
     GWELD_section_parms_s& s = d.section;

@@ -67,7 +67,7 @@ class WeldGrooveBCParms : public GrooveBase,
     const Weld::WeldTraits& Traits() const override;
     Weld::WeldInputs Inputs() const override;
     void exchange(Weld::ItemIO&, GWELD_appl_data_s&) override;
-    template <class IO> static void Rows(IO&, GWELD_appl_data_s&); // ItemIO, or Carrying
+    template <class IO> static void Rows(IO&, GWELD_appl_data_s&); // ItemIO, Carrying or Contents
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     void AddNotes(Weld::Surroundings&, std::vector<FREC_diagnostic>&) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
