@@ -5,6 +5,7 @@
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/topology.h"
 #include "host/part/attribute.h"
 #include "host/part/measure.h"
@@ -294,13 +295,17 @@ BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
 }
 
 double BVP_FACE_ask_breadth(BV_ENTITY_t face) {
-    const BV_list along = BVP_FACE_ask_long_edges(face);
-    return along.empty() ? 0 : BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
+    return BV_FACE_ask_once(face, [](BV_ENTITY_t f) {
+        const BV_list along = BVP_FACE_ask_long_edges(f);
+        return along.empty() ? 0 : BV_TOPOL_eval_mass_props(f).amount / BVP_EDGE_GetLength(along[0]);
+    });
 }
 BV_ENTITY_t BVP_FACE_ask_far_side(BV_ENTITY_t side, BV_ENTITY_t edge) {
     return MeasuredPlate(BV_FACE_ask_body(side)).far_side(side, places_on(CurveEvaluator(edge)));
 }
-bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face) { return MeasuredPlate(BV_FACE_ask_body(face)).is_end(face); }
+bool BVP_FACE_is_end_of_plate(BV_ENTITY_t face) {
+    return BV_FACE_ask_once(face, [](BV_ENTITY_t f) { return double(MeasuredPlate(BV_FACE_ask_body(f)).is_end(f)); });
+}
 
 double PLATE_told_thickness(tag_span faces, tag_t part) {
     return told_in_mm(faces, part) / PART_millimetres_per_unit(part);

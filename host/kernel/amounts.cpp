@@ -120,3 +120,12 @@ void BV_BODY_keep_measured(BV_ENTITY_t copy, const BV_measured& measured) {
         f.pieces().keep_amounts(f.place, {amount, periphery, gp_XYZ(x, y, z)});
     }
 }
+double BV_FACE_ask_once(BV_ENTITY_t face, double (*find_out)(BV_ENTITY_t)) {
+    const auto in = [&] { return find_of_class("BV_FACE_ask_once", face, BV_CLASS::face); };
+    const Found before = in();
+    const auto known = before.state->found_out.find({before.place, find_out});
+    if (known != before.state->found_out.end()) return known->second;
+    const double answer = find_out(face);
+    const Found now = in(); // the question may have put labels on it
+    return now.state->found_out[{now.place, find_out}] = answer;
+}

@@ -123,6 +123,7 @@ void Table::set_attribute(BV_ENTITY_t e, int def, const Field* value) {
     auto& state = std::get<StateP>(i->second.content);
     if (state.use_count() > 1) state = std::make_shared<State>(*state);
     state->index = nullptr;
+    state->found_out.clear();
     // Nobody else holds this state, so labelling all faces of a body need not copy it for each.
     AttributesP& mine = const_cast<State&>(*state).attributes[static_cast<std::size_t>(at.place)];
     Attributes now = mine ? *mine : Attributes{};

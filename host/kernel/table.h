@@ -27,6 +27,7 @@ struct State {
     std::vector<BV_ENTITY_t> numbers;               // by place; that of the body itself is left out
     std::vector<AttributesP> attributes;            // by place
     mutable std::shared_ptr<const FaceIndex> index; // kept once it was asked for
+    mutable std::map<std::pair<int, double (*)(BV_ENTITY_t)>, double> found_out; // by places of faces, and the question
 };
 using StateP = std::shared_ptr<const State>;
 

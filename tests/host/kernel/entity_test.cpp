@@ -1,4 +1,6 @@
 // Numbers, attributes and undo of bodies that an operation changes.
+#include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/primitives.h"
@@ -6,6 +8,7 @@
 #include "tests/shapes.h"
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <numbers>
 
 namespace {
 const int face_label = BV_ATTDEF_create({"test/label", BV_CLASS::face, BV_FIELD::ints});
@@ -25,6 +28,30 @@ std::vector<BV_track> cut(BV_ENTITY_t body, BV_ENTITY_t tool) {
 }
 bool alive(const BV_list& l) { return std::all_of(l.begin(), l.end(), BV_ENTITY_is); }
 } // namespace
+
+TEST(Entity, keeps_what_was_found_out_of_its_faces_until_it_changes) {
+    static int asked;
+    asked = 0;
+    const BV_ENTITY_t body = shapes::slab(0.317, 0.209, 0.011);
+    const double whole = 2 * (0.317 * 0.209 + 0.317 * 0.011 + 0.209 * 0.011), mouth = std::numbers::pi * 0.013 * 0.013;
+    const auto area = [&] {
+        double sum = 0;
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
+            sum += BV_FACE_ask_once(face, [](BV_ENTITY_t f) { return ++asked, BV_TOPOL_eval_mass_props(f).amount; });
+        return sum;
+    };
+    for (int i = 0; i < 2; ++i) EXPECT_NEAR(area(), whole, 1e-9);
+    EXPECT_EQ(asked, 6);
+    const BV_MARK_t mark = BV_MARK_create();
+    cut(body, BV_BODY_create_solid_cyl({0.021, 0, -0.1}, {0, 0, 1}, {1, 0, 0}, 0.013, 0.2));
+    EXPECT_NEAR(area(), whole - 2 * mouth + 2 * mouth / 0.013 * 0.011, 1e-9);
+    BV_MARK_goto(mark);
+    EXPECT_NEAR(area(), whole, 1e-9);
+    asked = 0;
+    label_faces(body, 1); // by which an answer may go, too
+    area();
+    EXPECT_EQ(asked, 6);
+}
 
 TEST(Entity, keeps_numbers_and_labels_through_a_cut_and_its_undo) {
     const BV_ENTITY_t body = shapes::slab(0.3, 0.2, 0.01);
