@@ -58,6 +58,7 @@ struct Side { // a face of a plate
     std::span<const Facet> facets; // tell sooner than the finder what is near, and a little less exactly
     BoxTree tree;                  // of these
     mutable std::optional<bool> end{}, rounding{};
+    mutable std::vector<std::pair<Vector3, bool>> round_axes{}; // whether it is a wall of a hole along them
 
     BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
     std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;

@@ -88,15 +88,19 @@ const Loop* Outline::at(const Point3& p, const Side* side) const {
     return nearest;
 }
 bool IsWallOfHole(const Plate& plate, const Side& side, const Vector3& axis) {
+    const auto known = std::ranges::find_if(side.round_axes,
+                                            [&](const auto& asked) { return length(cross(asked.first, axis)) < 1e-9; });
+    if (known != side.round_axes.end()) return known->second;
     double low = HUGE_VAL, high = -HUGE_VAL;
     for (const Facet& f : side.facets)
         for (const Point3& p : f.corner)
             low = std::min(low, dot(p - Point3{}, axis)), high = std::max(high, dot(p - Point3{}, axis));
-    return std::ranges::any_of(std::array{0.5, 0.1, 0.9, 0.3, 0.7}, [&](double share) {
+    const bool is_wall = std::ranges::any_of(std::array{0.5, 0.1, 0.9, 0.3, 0.7}, [&](double share) {
         const Point3 on = Point3{} + axis * (low + (high - low) * share);
         return std::ranges::any_of(loops_of(plate.cut(on, axis), axis),
                                    [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); });
     });
+    return side.round_axes.emplace_back(axis, is_wall).second;
 }
 
 // ---- how much of it rests on the other ----------------------------------------------------------------------------
