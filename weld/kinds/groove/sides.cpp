@@ -13,6 +13,7 @@
 #include "weld/kinds/groove/flanks.h"
 #include "weld/kinds/groove/plate_end.h"
 #include "weld/kinds/groove/profile.h"
+#include "weld/kinds/joint/path.h"
 #include <algorithm>
 #include <deque>
 #include <set>
@@ -358,30 +359,22 @@ Floor floor_of(BV_ENTITY_t sheet) {
         for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
     return floor;
 }
-// A round tube may hang over the end of its floor: the joint begins and ends there, and not where its edge closes. Over
-// a strip it hangs twice, and runs on across one of both places, where it was picked.
-void part_ring(Border& border, Edge& ring, const Floor& floor, const Point3& help, double depth) {
+// A round tube may hang over the end of its floor: the joint begins and ends there, and not where its edge closes.
+void part_ring(Border& border, Edge& ring, const Floor& floor, double depth) {
     if (ring.after != &ring) return;
     const double whole = ring.line.length();
     std::vector<double> places;
     for (const CurveEvaluator& line : floor.borders) add_passings(places, ring, line);
     std::ranges::sort(places);
-    Stretch free{0, 0};
-    bool stands = false;
-    const auto from_pick = [&](const Stretch& s) {
-        return distance(ring.line.at(ring.line.parameter_at(std::fmod((s.from + s.to) / 2, whole))).point, help);
-    };
+    std::vector<std::array<double, 2>> standing;
     for (std::size_t i = 0; i < places.size(); ++i) {
-        const Stretch next{places[i], i + 1 < places.size() ? places[i + 1] : places[0] + whole};
-        if (height_at(floor.faces, ring, std::fmod((next.from + next.to) / 2, whole), depth))
-            stands = true;
-        else if (const double more = next.length() - free.length();
-                 more > fine || (more > -fine && from_pick(next) > from_pick(free)))
-            free = next;
+        const std::array next{places[i], i + 1 < places.size() ? places[i + 1] : places[0] + whole};
+        if (height_at(floor.faces, ring, std::fmod((next[0] + next[1]) / 2, whole), depth)) standing.push_back(next);
     }
-    if (!stands || free.length() < fine) return;
+    const auto start = Joints::StartOfRing(ring.line, standing);
+    if (!start) return;
     ring.before = ring.after = nullptr;
-    const double parted = std::fmod((free.from + free.to) / 2, whole);
+    const double parted = *start;
     if (std::min(parted, whole - parted) < fine) return;
     const CurveEvaluator line = ring.line;
     const auto part = [&](double from, double to) {
@@ -415,7 +408,7 @@ std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double de
 
 bool stand_on_floor(Sides& s, Border& border, const Point3& help, double depth) {
     const Floor floor = floor_of(s.side[0].sheet);
-    for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, help, depth);
+    for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, depth);
     std::map<const Edge*, Standing> standing;
     double lowest = 1e300;
     for (const Edge& e : border)

@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/curve_queries.h"
+#include "weld/kinds/joint/grooved_side.h"
 #include <algorithm>
 
 namespace KYR::Weld::Joints {
@@ -164,6 +165,22 @@ OnTarget find_on_target(Scene& scene, const Pieces& faces, const Overhang& besid
 }
 } // namespace
 
+std::optional<double> StartOfRing(const Path& ring, std::span<const std::array<double, 2>> standing) {
+    std::optional<double> start;
+    double longest = on_target, highest = 0;
+    for (std::size_t i = 0; i < standing.size(); ++i) {
+        const double from = standing[i][1],
+                     to = i + 1 < standing.size() ? standing[i + 1][0] : standing[0][0] + ring.length(),
+                     middle = std::fmod((from + to) / 2, ring.length()), free = to - from,
+                     height = dot(At(ring, middle).point - Point3{}, upwards);
+        if (free < longest - on_target || (start && free < longest + on_target && height < highest)) continue;
+        start = middle;
+        longest = free;
+        highest = height;
+    }
+    return start;
+}
+
 // A joint runs on across holes in its target: it only loses what sticks out, a closed one its longest free stretch.
 static Path trimmed_to(Scene& scene, const Path& path, const Pieces& faces) {
     const BV_list placed = scene(faces);
@@ -180,15 +197,9 @@ static Path trimmed_to(Scene& scene, const Path& path, const Pieces& faces) {
 
     if (!closed) return Stretch(path, on.front()[0], on.back()[1]);
 
-    double free = path.length() - on.back()[1] + on.front()[0], middle = on.back()[1] + free / 2;
-    for (std::size_t i = 1; i < on.size(); ++i)
-        if (const double between = on[i][0] - on[i - 1][1]; between > free) {
-            free = between;
-            middle = on[i - 1][1] + free / 2;
-        }
-    // Where a ring starts may lie beside one of its ends. So it is made to start in what it loses.
-    const double start = std::fmod(middle, path.length());
-    const Path turned = Stretch(path, start, start);
+    const auto start = StartOfRing(path, on);
+    if (!start) return path;
+    const Path turned = Stretch(path, *start, *start);
     auto again = find_on_target(scene, faces, {turned, target}).stretches;
     if (again.empty()) return path;
     // Over the corner of a plate it sticks out twice, and next to nothing of it rests on the tip between.

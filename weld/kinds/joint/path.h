@@ -31,6 +31,10 @@ Path Overlap(const Path& first, const Path& second);
 // Of a butt joint where its edges lie side by side, of others their master edges as far as the target goes.
 std::optional<Path> CreateOverlapCurve(Scene&, const Picks&);
 
+// Where a ring begins that stands on its plate along these stretches alone: in the middle of its longest free one. Over
+// a strip two are alike, and the upper one counts. None: it stands all round.
+std::optional<double> StartOfRing(const Path& ring, std::span<const std::array<double, 2>> standing);
+
 // ---- limits
 // Where they lie on the path. The end is measured backwards from the end, on a closed path forwards from its start.
 std::array<Point3, 2> LimitPoints(const Path&, const DIEDES_generic_limits_s&, tag_t part);
