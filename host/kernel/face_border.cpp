@@ -1,6 +1,5 @@
 // Loops of lines and circles are reckoned here: asking the kernel about each place takes ten times as long.
 #include "host/kernel/face_border.h"
-#include "host/kernel/shape/sheet.h"
 #include "host/system/lists.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
@@ -134,7 +133,7 @@ FaceBorder::Loop FaceBorder::round_bent(const TopoDS_Face& face, const BRepAdapt
     return drawn.stretches.empty() ? std::move(loop) : std::move(drawn);
 }
 FaceBorder::FaceBorder(const TopoDS_Face& f) {
-    const TopoDS_Face whole = TopoDS::Face(Shape::with_border_in_uv(f).Oriented(TopAbs_FORWARD));
+    const TopoDS_Face whole = TopoDS::Face(f.Oriented(TopAbs_FORWARD));
     if (const BRepAdaptor_Surface surface(f, false); surface.GetType() != GeomAbs_Plane) {
         m_loops.push_back(round_bent(whole, surface));
         return;

@@ -13,7 +13,7 @@
 namespace KYR::Kernel {
 class FaceBorder {
   public:
-    explicit FaceBorder(const TopoDS_Face&);
+    explicit FaceBorder(const TopoDS_Face&); // with its border in u and v
     // In, out or on it. Beside free-form borders only the kernel can tell, which takes long; quickly that is unknown.
     TopAbs_State side(const gp_Pnt2d&, bool quickly = false) const;
 

@@ -17,7 +17,9 @@
 #include <algorithm>
 
 namespace KYR::Kernel {
-FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f), m_border(f) {
+FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f, false), m_border(f) {
+    if (is_flat()) return;
+    m_surface.Initialize(f); // as wide as the face
     if (m_surface.GetType() > GeomAbs_Torus) return;
     const double tol = Precision::Confusion() / 100;
     m_extrema.SetFlag(Extrema_ExtFlag_MIN);

@@ -20,7 +20,7 @@
 namespace KYR::Kernel {
 class FaceProbe {
   public:
-    explicit FaceProbe(const TopoDS_Face&);
+    explicit FaceProbe(const TopoDS_Face&); // with its border in u and v
     FaceProbe(const FaceProbe&) = delete;
 
     struct Candidate {

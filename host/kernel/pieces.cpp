@@ -135,7 +135,7 @@ const TopoDS_Shape& Pieces::with_border_in_uv(int place) const {
 FaceProbe& Pieces::probe(int face) const {
     m_probes.resize(place(m_faces) + 1);
     auto& probe = m_probes[place(face)];
-    if (!probe) probe = std::make_unique<FaceProbe>(TopoDS::Face(at(face)));
+    if (!probe) probe = std::make_unique<FaceProbe>(TopoDS::Face(with_border_in_uv(face)));
     return *probe;
 }
 EdgeProbe& Pieces::edge_probe(int edge) const {

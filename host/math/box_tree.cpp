@@ -6,24 +6,10 @@
 #include <limits>
 #include <numeric>
 
-double squared_gap(const Box3& a, const Box3& b) {
-    const auto gap = [](double before, double behind) { return before > 0 ? before : behind > 0 ? behind : 0; };
-    const double x = gap(a.lo.x - b.hi.x, b.lo.x - a.hi.x), y = gap(a.lo.y - b.hi.y, b.lo.y - a.hi.y),
-                 z = gap(a.lo.z - b.hi.z, b.lo.z - a.hi.z);
-    return x * x + y * y + z * z;
-}
 WayIntoBox::WayIntoBox(const Point3& start, const Vector3& direction) : m_start(start) {
     constexpr double never = 1e200; // a line beside the box stays there
     const auto per_unit = [](double step) { return std::abs(step) < 1e-12 ? never : 1 / step; };
     m_perUnit = {per_unit(direction.x), per_unit(direction.y), per_unit(direction.z)};
-}
-void grow(Box3& b, const Point3& p) {
-    b.lo = {std::min(b.lo.x, p.x), std::min(b.lo.y, p.y), std::min(b.lo.z, p.z)};
-    b.hi = {std::max(b.hi.x, p.x), std::max(b.hi.y, p.y), std::max(b.hi.z, p.z)};
-}
-void grow(Box3& b, const Box3& c) {
-    grow(b, c.lo);
-    grow(b, c.hi);
 }
 Box3 common_box(const Box3& a, const Box3& b) {
     return {{std::max(a.lo.x, b.lo.x), std::max(a.lo.y, b.lo.y), std::max(a.lo.z, b.lo.z)},

@@ -7,7 +7,12 @@
 #include <limits>
 #include <vector>
 
-double squared_gap(const Box3&, const Box3&);
+inline double squared_gap(const Box3& a, const Box3& b) {
+    const auto gap = [](double before, double behind) { return before > 0 ? before : behind > 0 ? behind : 0; };
+    const double x = gap(a.lo.x - b.hi.x, b.lo.x - a.hi.x), y = gap(a.lo.y - b.hi.y, b.lo.y - a.hi.y),
+                 z = gap(a.lo.z - b.hi.z, b.lo.z - a.hi.z);
+    return x * x + y * y + z * z;
+}
 inline constexpr Box3 empty_box{{1e300, 1e300, 1e300}, {-1e300, -1e300, -1e300}};
 class WayIntoBox { // of a line: ahead; 0 from inside, infinite past it
   public:
@@ -21,8 +26,14 @@ class WayIntoBox { // of a line: ahead; 0 from inside, infinite past it
 inline double way_into_box(const Box3& box, const Point3& p, const Vector3& direction) {
     return WayIntoBox(p, direction)(box);
 }
-void grow(Box3&, const Point3&);
-void grow(Box3&, const Box3&);
+inline void grow(Box3& b, const Point3& p) {
+    b.lo = {std::min(b.lo.x, p.x), std::min(b.lo.y, p.y), std::min(b.lo.z, p.z)};
+    b.hi = {std::max(b.hi.x, p.x), std::max(b.hi.y, p.y), std::max(b.hi.z, p.z)};
+}
+inline void grow(Box3& b, const Box3& c) {
+    grow(b, c.lo);
+    grow(b, c.hi);
+}
 Box3 common_box(const Box3&, const Box3&); // in which two bodies may touch
 
 class BoxTree {
