@@ -38,11 +38,13 @@ struct Task {
     Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
 };
 
+using Sheets = std::array<Owned, 2>;
 struct Joint { // both plates as one sheet, without what lies behind the root
-    Owned body;
-    std::array<BV_list, 2> faces;
+    Owned body{};
+    std::array<BV_list, 2> faces{};
     std::vector<OtherLine> elsewhere{}; // lines that had to be left out of it
     std::string known_as{};             // the question to which it is the answer
+    Sheets apart{};                     // without a body: no line parts the plates
 
     BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
     BV_list border(int side) const;                            // the edges at which the plate ends
@@ -81,15 +83,14 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BV_
 bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
 // For the first of two plates that sit loosely: one misses the other, or runs into it, by hundredths. None: they touch.
 std::optional<Matrix4> WayToTouch(const Task&);
-Box3 box_beside(const Task&, int side); // where the weld may lie
-using Sheets = std::array<Owned, 2>;
+Box3 box_beside(const Task&, int side);             // where the weld may lie
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only
 // A long edge may pass a narrow plate far from its own middle: between the corners of that, and no farther off.
 BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest);
-Joint join_plates(const Task&, Sheets); // raises 3630026 when they do not meet; without a body: no line parts them
-// Of such lines only one can be joined at a time. `contact`: which of them; 0: the one nearest to the pick.
-Joint join_where_picked(const Task&, Sheets, std::size_t contact);
+Joint join_plates(const Task&, Sheets); // raises 3630026 when they do not meet
+// Of lines that part no plate, only one can be joined at a time. `contact`: which; 0: the one nearest to the pick.
+Joint join_where_picked(const Task&, Sheets apart, std::size_t contact);
 Joint united_joint(Owned sheet, std::vector<OtherLine> elsewhere);
 struct RootLine {             // in which the plates meet
     std::vector<tag_t> faces; // beside it

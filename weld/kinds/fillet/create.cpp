@@ -33,26 +33,29 @@ class Plates { // taken when somebody needs them
 };
 } // namespace
 static Joint known_joint(const Asked& joint, const std::function<Joint()>& ask) {
-    static const std::string none = "none";
-    const auto write = [&](const Joint& j) { return j.body ? Ahead::WriteBody(j.body, joint.own, j.elsewhere) : none; };
+    const auto write = [&](const Joint& j) {
+        if (j.body) return Ahead::WriteBody(j.body, joint.own, std::string(), j.elsewhere);
+        const std::string second = Ahead::WriteBody(j.apart[1], joint.own);
+        return second.empty() ? second : Ahead::WriteBody(j.apart[0], joint.own, second, j.elsewhere);
+    };
     const auto read = [&](std::string_view in) {
-        if (in == none) return Joint{};
         Weld::Owned body(Ahead::ReadBody(in, joint.own));
+        std::string second;
         std::vector<OtherLine> elsewhere;
-        OM::unpack(in, elsewhere);
-        return united_joint(std::move(body), std::move(elsewhere));
+        OM::unpack(in, second), OM::unpack(in, elsewhere);
+        if (second.empty()) return united_joint(std::move(body), std::move(elsewhere));
+        std::string_view other = second;
+        return Joint{.apart = {std::move(body), Weld::Owned(Ahead::ReadBody(other, joint.own))}};
     };
     Joint found = Ahead::Answer(joint.text, ask, write, read);
     found.known_as = joint.text;
     return found;
 }
 static Joint joint_between(const Task& task, Plates& plates, std::size_t contact) {
-    if (contact == 0)
-        if (Joint whole = known_joint(about_plates(task, "joint"), [&] { return join_plates(task, plates.Copies()); });
-            whole.body)
-            return whole;
+    Joint whole = known_joint(about_plates(task, "joint"), [&] { return join_plates(task, plates.Copies()); });
+    if (whole.body) return whole;
     return known_joint(about(task, "joint").With(contact),
-                       [&] { return join_where_picked(task, plates.Copies(), contact); });
+                       [&] { return join_where_picked(task, std::move(whole.apart), contact); });
 }
 static Site site_in(const Task& task, Joint joint) {
     Path path = find_path(task, joint);

@@ -270,23 +270,20 @@ static Joint joint_of(const Task& task, Sheets& sheets, int status, const Vector
         for (Point3& p : line.places) p = p + away;
     return united_joint(std::move(sheets[0]), std::move(others));
 }
-static bool are_flush(const Task& task, const Sheets& sheets) {
-    return task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
-}
 Joint join_plates(const Task& task, Sheets sheets) {
     const Vector3 away = bring_near(sheets);
     keep_near_ones(sheets, 3 * task.longer_leg());
-    if (are_flush(task, sheets)) return {};
-    int status = unite(task, sheets);
-    if (status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
+    const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
+    int status = is_flush ? BV_boolean_undivided : unite(task, sheets);
+    if (!is_flush && status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
         keep_those_in_contact(sheets, touching))
         status = unite(task, sheets);
-    return status == BV_boolean_undivided ? Joint{} : joint_of(task, sheets, status, away, {});
+    if (status != BV_boolean_undivided) return joint_of(task, sheets, status, away, {});
+    for (const Owned& s : sheets) move(s, away);
+    return {.apart = std::move(sheets)};
 }
 Joint join_where_picked(const Task& task, Sheets sheets, std::size_t contact) {
     const Vector3 away = bring_near(sheets);
-    keep_near_ones(sheets, 3 * task.longer_leg());
-    if (!are_flush(task, sheets)) keep_those_in_contact(sheets, touching);
     std::vector<OtherLine> others;
     const int status = unite_near_root(task, sheets, task.seed(0) - away, contact, others);
     if (status == BV_boolean_undivided)
