@@ -223,14 +223,18 @@ EndConditions ask_ends(const PlateEdge& edge, const Course& course, ProfileSize 
     constexpr double probe = 2 * mm, overlap = 0.4 * mm, margin = 15 * mm;
     const auto limited = edge.IsEdgeLimited();
     const CurveEnds path = edge.path.ends();
-    const std::array probes{path.start - path.start_direction * probe, path.end + path.end_direction * probe};
     const auto tips = tips_of(course);
     EndConditions ends;
     for (const int i : {0, 1}) {
-        const double away = edge.source.Nearest(probes[i]).distance, half = size.depth / 2;
-        const double approach = std::asin(std::min(1., away / probe));
+        const auto away_at = [&](double by) {
+            return edge.source.Nearest(i ? path.end + path.end_direction * by : path.start - path.start_direction * by)
+                .distance;
+        };
+        const double away = away_at(probe), half = size.depth / 2, approach = std::asin(std::min(1., away / probe));
         const bool slants = approach > 5 * degrees && approach < 85 * degrees;
-        if (limited[i] || away < probe / 25)
+        // A rounded corner leaves the floor gently at first, and a slant at once.
+        const bool rounds_off = approach < 30 * degrees && away_at(probe / 4) < away / 6;
+        if (limited[i] || away < probe / 25 || rounds_off)
             ends[i] = {true, false, fine}; // so that the next segment leaves no skin
         else
             ends[i] = {false, edge.opposite.Nearest(tips[i].frame.origin + tips[i].outwards * half).distance < half / 4,

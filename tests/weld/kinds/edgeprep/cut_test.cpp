@@ -363,6 +363,17 @@ TEST_F(Deck, ABevelEndsAtANarrowSlot) {
     }
 }
 
+// It curves away from the floor there, and no weld would fill what was cut off.
+TEST_F(Deck, TheRoundedCornerOfAWebKeepsItsMetal) {
+    for (const double radius : {5.3, 16., 31.7}) {
+        const tag_t web = prism({{0, -100, 0}, {10, -100, 0}, {10, 300, 0}, {0, 300, 0}}, Z, 100);
+        shapes::rounded(PX_ask_ptag_of_ky_eid(web), radius, X);
+        CM_create_brep_frecs(part);
+        prepare(commit(shown({web, base})).at(0), {{Position::Upper, 8, 45}, {Position::Middle, 2, 0}}, {});
+        EXPECT_NEAR(taken_off(web), (400 - 2 * radius) * 8 * 8 / 2, 2) << radius;
+    }
+}
+
 TEST_F(Deck, BothPlatesOfACornerAreCutFromTheOutside) {
     const tag_t wall = prism({{388, -100, 0}, {400, -100, 0}, {400, 400, 0}, {388, 400, 0}}, Z, 100);
     Attr::RemoveUserAttribute(base, "THICKNESS");
