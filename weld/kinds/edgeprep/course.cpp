@@ -215,7 +215,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
             return root->frame;
         };
     });
-    if (!same_way && angle < 88.5) course.gap += std::tan((90 - angle) * degrees) * lower;
+    if (!same_way && angle < 88.5 && !GoesRound(edge.path)) course.gap += std::tan((90 - angle) * degrees) * lower;
     return course;
 }
 Course GetFilletPath(const Joint& joint, tag_t curve) {

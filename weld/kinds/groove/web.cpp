@@ -54,7 +54,8 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
     const Owned uncut = solid_behind(side[1], joint.sizes().depth[1] + joint.sizes().penetration);
     const double thickness = BVP_BODY_measure_thickness(uncut, side[1].help), // `plate` may be drawn out beside that
         depth = Bevels::RootDepth(edge, joint.sizes().depth[1], thickness);
-    Bevels::Course course = Bevels::GetFilletPath(edge, depth, depth);
+    Bevels::Course course =
+        Bevels::GetFilletPath(edge, joint.sizes().depth[1], std::max(0., thickness - joint.sizes().depth[1]));
     if (course.legs.empty()) ERROR_raise(Fault::groove_walls);
     return {end_faces, std::move(edge), std::move(course), std::max(0., thickness - depth)};
 }
