@@ -30,11 +30,14 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     const Task task(record);
     Site site = find_site(task);
     const TwoLegs asked = legs_of(record);
+    const bool is_broken = has_broken_edges(task, 0) || has_broken_edges(task, 1);
     std::optional<TwoLegs> fitting;
     if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge)) {
         const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel};
         FILLWELD_appl_data_s shorter = with(measured, record);
-        if (has_room(Task(shorter), std::move(site.joint)) || fit(record, measured)) fitting = measured;
+        const bool has_room_there =
+            !is_broken && has_room(Task(shorter), std::move(site.joint)); // sharp edges go by the leg
+        if (has_room_there || fit(record, measured)) fitting = measured;
     }
     constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
     const auto try_share = [&](double share) {
@@ -43,7 +46,6 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
         if (fits) fitting = next;
         return fits;
     };
-    const bool is_broken = has_broken_edges(task, 0) || has_broken_edges(task, 1);
     if (!by_trying || !is_broken || (fitting && (*fitting)[0] > small * asked[0]) || !try_share(small)) return fitting;
     for (double least = small, too_long = 1; too_long - least > 0.05;) {
         const double share = (least + too_long) / 2;
