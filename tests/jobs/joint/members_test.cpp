@@ -388,6 +388,27 @@ TEST_F(Members, EachWallOfABeamOrChannelIsWeldedThrough) {
         }
     }
 }
+// Bevels on each side of a bar, as deep as that is thick, would meet in it: a single one leaves a land round its
+// middle.
+TEST_F(Members, ASolidBarIsBevelledAllRoundAtOnce) {
+    constexpr double radius = 17.3, land = 1.3;
+    for (const int sides : {4, 5, 6, 8}) {
+        const double angle = std::numbers::pi / sides, apothem = radius * std::cos(angle);
+        const BV_ENTITY_t bar = box({-50, -50, 0}, {50, 50, 91});
+        for (int i = 0; i < sides; ++i) {
+            const Vector3 out{std::cos(2 * i * angle + 0.1), std::sin(2 * i * angle + 0.1), 0};
+            BV_BODY_boolean_2(bar, BV_BODY_create_solid_block(Point3{} + out * (apothem * 1e-3), out, z, 2, 2, 2),
+                              {.function = BV_subtract});
+        }
+        part("lap", {box({-60, -50, -12}, {63, 51, 0}), bar});
+        EXPECT_HOLDS(script("joints.js lap.prt"), "T-joint  lap_0");
+        script(fmt::format("bevel.js lap.prt lap_0 45 {} 0", land));
+        const double whole = sides * std::tan(angle); // of a prism with an apothem of 1
+        const double due =
+            whole * (apothem * apothem * (apothem - land) - (std::pow(apothem, 3) - std::pow(land, 3)) / 3);
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), due, 1e-3 * due) << sides;
+    }
+}
 // One flange leans over its floor, and the other away from it. Behind each stands the web.
 TEST_F(Members, TheFlangesOfALeaningBeamAreBevelledFromOutside) {
     constexpr double wide = 91.3, high = 123.7, thick = 9.3, lean = 7;

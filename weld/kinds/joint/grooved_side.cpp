@@ -6,17 +6,10 @@
 #include "weld/kinds/joint/plates.h"
 
 namespace KYR::Weld::Joints {
-static bool share_corner(const Piece& edge, const Pieces& others) {
-    const auto corners = [](const Piece& e) { return BV_EDGE_ask_vertices(PX_ask_ptag_of_ky_eid(e.entity)); };
-    return std::ranges::any_of(others, [&, own = corners(edge)](const Piece& other) {
-        const auto its = corners(other);
-        return std::ranges::find_first_of(own, its) != own.end();
-    });
-}
 template <class Test> static bool has_bevel(const Pieces& edges, const Pieces& side, const Test& counts) {
     const Pieces ends = AdjacentFaces(edges, side);
     return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) {
-        if (!Has(edges, e) && share_corner(e, edges)) return false; // beyond it lies the next end, as that of a mitre
+        if (!Has(edges, e) && ShareCorner(e, edges)) return false; // beyond it lies the next end, as that of a mitre
         return std::ranges::any_of(
             FacesOf(e), [&](const Piece& face) { return SideBeyondBevel(face, ends) != face && counts(face, ends); });
     });

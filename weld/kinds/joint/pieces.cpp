@@ -120,6 +120,13 @@ Picks Picks::Of(Type type, const PerInput<SC_collector*>& collectors) {
 bool Picks::AreComplete() const {
     return std::ranges::none_of(RequiredInputs(type), [this](Input i) { return (*this)[i].empty(); });
 }
+bool ShareCorner(const Piece& edge, const Pieces& others) {
+    const auto corners = [](const Piece& e) { return BV_EDGE_ask_vertices(PX_ask_ptag_of_ky_eid(e.entity)); };
+    return std::ranges::any_of(others, [&, own = corners(edge)](const Piece& other) {
+        const auto its = corners(other);
+        return std::ranges::find_first_of(own, its) != own.end();
+    });
+}
 Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
     const auto normal = [](const Piece& f) { return BVP_FACE_GetMidFaceNormal(unplaced(f)).normal; };
     const auto is_side = [](const Piece& f) { return !IsEnd({f}); };
@@ -135,7 +142,7 @@ Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
     for (const Piece& edge : is_rounding || is_bevel ? EdgesOf(face) : Pieces{})
         for (const Piece& next : FacesOf(edge))
             if (next != face && !Has(ends, next) && leans_to(face, next) && is_side(next) &&
-                (is_bevel || IsSmooth(edge)))
+                (is_bevel ? !ShareCorner(edge, EdgesOf(ends)) : IsSmooth(edge))) // and no further side of a bar
                 return next;
     return face;
 }

@@ -36,6 +36,7 @@ Pieces FacesOf(const Piece& body_or_edge);
 Pieces EdgesOf(const Piece& face);
 Pieces EdgesOf(const Pieces& faces);
 Pieces OutlineOf(const Pieces& faces); // their edges without those of bolt holes and the bore of a tube
+bool ShareCorner(const Piece& edge, const Pieces& others);
 std::vector<Pieces> GroupFacesByBody(const Pieces&);
 bool IsEnd(const Pieces& faces);  // of a plate or bar, and none of its sides
 Piece OpposingFace(const Piece&); // on the other side of the plate; of nothing when there is none

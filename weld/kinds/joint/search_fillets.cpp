@@ -3,11 +3,22 @@
 #include "host/weld/ship.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/search.h"
+#include "weld/kinds/joint/walls.h"
 
 namespace KYR::Weld::Joints {
 namespace {
 Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
     return {{std::move(masters), std::move(placement), std::move(targets)}, type};
+}
+
+// One joint runs round a solid bar, since bevels on all its sides would meet in the middle. Where it ends flush with
+// its target it has a corner there.
+bool goes_round_bar(Scene& scene, const Foot& foot, const Pieces& masters) {
+    const Pieces borders = EdgesOf(foot.targets);
+    return std::ranges::is_permutation(masters, OutlineOf(foot.faces)) && IsBar(scene, foot.faces) &&
+           std::ranges::none_of(masters, [&](const Piece& edge) {
+               return std::ranges::any_of(borders, [&](const Piece& b) { return OverlapOfEdges(scene, b, edge) > 0; });
+           });
 }
 
 // Gives it its type. False: it is none of the wanted kind. Laps are sorted out later, when all are known.
@@ -29,7 +40,7 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     for (const std::array<Foot, 2>& touching : feet) {
         const Foot& foot = touching[StandingThere(touching)];
         const Pieces masters = MasterEdgesOf(search, foot);
-        for (const Pieces& chain : SortEdgesIntoChains(scene, masters, false)) {
+        for (const Pieces& chain : SortEdgesIntoChains(scene, masters, goes_round_bar(scene, foot, masters))) {
             Picks picks = standing(Type::Fillet, chain, foot.faces, foot.targets);
             const bool touching = AreMoldFacesTouching(scene, search.marks, bodies.first, bodies.second,
                                                        scene.MidPoint(chain[0]), bodies.gap);

@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/walls.h"
 #include "host/feature/thickness.h"
 #include "weld/kinds/joint/contacts.h"
+#include <numbers>
 #include <ranges>
 
 namespace KYR::Weld::Joints {
@@ -36,6 +37,13 @@ std::vector<Flank> flanks_of(Scene& scene, const Pieces& feet, const Pieces& edg
 }
 } // namespace
 
+bool IsBar(Scene& scene, const Pieces& feet) {
+    const Pieces outline = OutlineOf(feet);
+    const double round = total(outline, LengthOf), filled = 4 * std::numbers::pi * AreaOf(feet) / (round * round);
+    const bool has_ends = std::ranges::any_of(AdjacentFaces(outline, feet), [](const Piece& f) { return IsEnd({f}); });
+    return filled > (has_ends ? 0.8 : 0.42) && scene.Chains(outline, fine).size() == 1; // five sides, or a thick flat
+}
+
 Pieces OneSideOfEachWall(Scene& scene, const Pieces& feet, const Pieces& edges) {
     std::vector<Flank> flanks = flanks_of(scene, feet, edges);
     if (flanks.empty()) return {};
@@ -43,11 +51,8 @@ Pieces OneSideOfEachWall(Scene& scene, const Pieces& feet, const Pieces& edges) 
     const double round = total(outline, LengthOf), longest = LengthOf(std::ranges::max(edges, {}, LengthOf)),
                  wide = round / 2 - longest, high = std::ranges::max(flanks, {}, &Flank::height).height();
     const bool is_end = IsEnd(feet), is_closed = scene.Chains(outline, fine).size() == 1;
-    if (!is_end && (edges.size() < outline.size() || IsLess(high, wide))) return {}; // it lies there
-    const bool is_short_bracket = !is_end && !IsLess(2 * wide, longest),
-               is_bar = 30 * AreaOf(feet) > round * round &&
-                        std::ranges::none_of(AdjacentFaces(outline, feet), [](const Piece&f) { return IsEnd({f}); });
-    if (is_closed && (is_short_bracket || is_bar)) return edges;
+    if (!is_end && (edges.size() < outline.size() || IsLess(high, wide))) return {};              // it lies there
+    if ((is_closed && !is_end && !IsLess(2 * wide, longest)) || IsBar(scene, feet)) return edges; // or a short bracket
     std::erase_if(flanks, [](const Flank& f) { return IsEnd(f.sides); });
     std::ranges::stable_sort(flanks, {}, [](const Flank& f) { return std::tuple(!f.flats.empty(), !f.looks_out); });
     Pieces kept, sides;

@@ -128,9 +128,7 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
          {i_profile(160, 82, 5, 8), block({2.5, -72, 100}, {39, 72, 109})},
          {"T 144.00", "T 36.50", "T 36.50"}},
         {"a standing flat", {block({-20, -5, 0}, {20, 5, 100}), plate()}, {"T 40.00"}},
-        {"a standing post",
-         {block({-20, -19, 0}, {20, 19, 100}), plate()},
-         {"T 38.00", "T 38.00", "T 40.00", "T 40.00"}},
+        {"a standing post", {block({-20, -19, 0}, {20, 19, 100}), plate()}, {"T 156.00"}},
         {"a square tube",
          {without(block({-30, -30, 0}, {30, 30, 90}), block({-26, -26, 0}, {26, 26, 90})), plate()},
          {"T 60.00", "T 60.00", "T 60.00", "T 60.00"}},
@@ -200,9 +198,7 @@ TEST_F(Members, WallsOfAMemberThatLeansHaveTheJointsOfAnUprightOne) {
         };
         const auto told = [](double length) { return fmt::format("T {:.2f}", length); };
         EXPECT_EQ(found({bar(103.3, 8.7), plate()}), Texts{told(103.3 * broad)});
-        Texts post{told(40.1 * broad), told(40.1 * broad), told(37.7 * narrow), told(37.7 * narrow)};
-        std::ranges::sort(post);
-        EXPECT_EQ(found({bar(40.1, 37.7), plate()}), post);
+        EXPECT_EQ(found({bar(40.1, 37.7), plate()}), Texts{told(2 * (40.1 * broad + 37.7 * narrow))});
         // The four roundings of 4.5 make up an ellipse.
         const auto round = [](double size, double radius) {
             return rounded(block({-size / 2, -size / 2, -300}, {size / 2, size / 2, 300}), Z, radius);
@@ -436,7 +432,7 @@ TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
          [] {
              return std::vector{block({0, 0, 0}, {300, 200, 9.1}), block({100, 60, 9.1}, {140, 100, 49.1})};
          },
-         {"T 40.00", "T 40.00", "T 40.00", "T 40.00"}},
+         {"T 160.00"}},
         {"a block with a slanting side", [&] { return slanting_block(1); }, {"T 20.00"}},
         {"the same with its other side", [&] { return slanting_block(-1); }, {"T 20.00"}},
         {"a flat under a block, where both faces are of one size",
