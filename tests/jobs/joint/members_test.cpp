@@ -237,6 +237,12 @@ TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
     const auto at = bevelled.find("O3  ");
     ASSERT_NE(at, bevelled.npos) << bevelled;
     EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-3 * due);
+
+    script("joints.js lap.prt");
+    const std::string beside = script("bevel.js lap.prt lap_0 lap_1 45 1 0");
+    EXPECT_HOLDS(beside, "lap_1  O3  ");
+    EXPECT_NEAR(volume(script("bevel.js lap.prt lap_2 30 1.5 2").substr(at)), due, 1e-3 * due)
+        << "after those beside it";
 }
 // The weld on one side of it is no farther from the joint on the other side than that of a thick plate may be.
 TEST_F(Members, ATabThatStandsOutOfItsSlotIsWeldedOnBothSides) {

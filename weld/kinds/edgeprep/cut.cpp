@@ -100,7 +100,10 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     Cut cut;
     if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
     Grow(*body, cut);
-    cut.cutters = CuttersThrough(body->ask_body(), end_faces(*body, side.opposite), edge, course, profile, f.ask_tag());
+    // The shoulders beside a tab are told by the plate itself: they may have bevels of their own by now.
+    const tag_t original = design.empty() ? VEXIL_ask_link_source(*BREF_ask_all_frecs_of_bref(*body).at(0)) : 0;
+    cut.cutters = CuttersThrough(original ? PX_ask_ptag_of_ky_eid(original) : body->ask_body(),
+                                 end_faces(*body, side.opposite), edge, course, profile, f.ask_tag());
     Subtract(body->ask_body(), cut.cutters);
     if (IsStanding(type)) {
         const auto lack = [&](const Point3& p) { return bevel.own.root_opening - edge.target.Nearest(p).distance; };
