@@ -1340,6 +1340,25 @@ TEST_F(Bevels, AndAGrooveAloneTakeTheSameFromAnyFoot) {
     }
 }
 
+// The end of a web stands on a floor with its one half, and on the next with the other.
+TEST_F(Bevels, OfOnePlateLeaveEachOtherTheirMetal) {
+    part("web", {shapes::box({-6, 0, 0}, {6, 150, 83}), shapes::box({-90, 0, -11}, {0, 150, 0}),
+                 shapes::box({0, 0, -11}, {90, 150, 0})});
+    find_joints("web.prt");
+    const std::string joints = seam("run " + in_tree("app/scripts/information.js") + " web.prt table").out;
+    std::vector<std::string> feet;
+    std::istringstream lines(joints);
+    for (std::string line; std::getline(lines, line);)
+        if (line.find("T-joint") != line.npos) feet.push_back(line.substr(0, line.find(' ')));
+    ASSERT_EQ(feet.size(), 2u) << joints;
+    EXPECT_HOLDS(bevel("web.prt", feet[0] + " 45 2 0"), "7500 mm3 taken off"); // 150 * 10 * 10 / 2
+    const std::string before = read("web.prt");
+    EXPECT_HOLDS(bevel("web.prt", feet[1] + " 45 2 0"), "has another bevel there already");
+    EXPECT_EQ(read("web.prt"), before);
+    EXPECT_HOLDS(bevel("web.prt", feet[0] + " 45 7 0"), "1875 mm3 taken off"); // 150 * 5 * 5 / 2
+    EXPECT_HOLDS(bevel("web.prt", feet[1] + " 45 7 0"), "1875 mm3 taken off");
+}
+
 // It leaned to the one side, and then to the other, to which its bevel goes with it.
 TEST_F(Bevels, ThatOpenBehindTheirWeldAreNamedWithWhatGivesThemNewOnes) {
     for (const double lean : {20., -20.}) {

@@ -1,9 +1,16 @@
 // A groove builder takes its values from the bevels of a joint.
+#include "host/feature/earlier.h"
 #include "host/geometry/curve.h"
+#include "host/jam/identifier.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/om/undo.h"
+#include "host/part/context.h"
 #include "host/system/cause.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/kinds/edgeprep/bevelled.h"
+#include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
@@ -53,19 +60,57 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
         SetEdgeType(Edge::Prepared);
 }
 
+// Those that other joints of the assembly have cut already.
+static std::vector<Weld::Bevels::BevelledPlate> plates_of_others(tag_t joint_curve) {
+    const tag_list alike = Weld::Bevels::JointsAlike(joint_curve);
+    if (std::ranges::any_of(alike, Weld::Bevels::WasBevelled)) return {};
+    tag_list others;
+    for (const Weld::ShownWeld& shown : Weld::ShownWelds(CONTEXT_ask_root_part(), Weld::JointSplit::IsWeldJointSplit))
+        std::ranges::copy_if(parms_of<Weld::JointSplit>(shown.weld)->GetSplitCurves(), std::back_inserter(others),
+                             [&](tag_t curve) { return !std::ranges::count(alike, curve); });
+    std::vector<Weld::Bevels::BevelledPlate> plates = Weld::Bevels::PlatesToBevel(joint_curve);
+    std::erase_if(plates, [&](const auto& plate) {
+        return !plate.body || std::ranges::none_of(FREC_ask_all_frecs_of_part(plate.part), [&](FEATURE_RECORD* f) {
+            const auto* bevel = parms_of<Weld::EdgePrep>(f);
+            return bevel && bevel->AskTargetBody() == plate.copy &&
+                   std::ranges::any_of(others, [&](tag_t curve) { return bevel->ContainsJoint(curve); });
+        });
+    });
+    return plates;
+}
+// Other bevels of a plate may have taken the metal that the weld counts on, as where two plates share its end.
+static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<Weld::Bevels::BevelledPlate>& plates) {
+    const BodiesBefore uncut(&weld);
+    for (const auto& plate : plates) {
+        const Weld::Neighbour whole = Weld::SeenFromWork(plate.body).value();
+        const auto held_by = [&](tag_t body) {
+            const Weld::Owned metal = Weld::NeighbourAt(plate.body, body, whole.place).value().Copy(),
+                              filled(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld))));
+            const auto status = BV_BODY_boolean_2(metal, BV_list{filled}, {.function = BV_intersect}).status;
+            return status == BV_boolean_done ? BV_TOPOL_eval_mass_props(BV_list{metal}).amount : 0;
+        };
+        if (held_by(plate.copy) < 0.75 * held_by(whole.body))
+            return JAM::ask_identifier(plate.body) + " has another bevel there already; both need a larger land";
+    }
+    return "";
+}
+
 std::string B::AskMisfit(tag_t joint_curve) {
     const UNDO_scope only_looking("misfit");
     try {
+        const std::vector cut_before = plates_of_others(joint_curve);
         const std::vector<Opening> all = Weld::Bevels::GetOpenings(joint_curve);
         for (int i = 0; i < std::ssize(all); ++i) {
             if (!all[i].misfit.empty()) return all[i].misfit;
             B& trial = *WeldGrooveBuilderFactory::Create(nullptr, nullptr);
             trial.FillBevels(joint_curve, i);
             trial.Commit();
-            for (FEATURE_RECORD* weld : Weld::SetMembers<WeldGrooveBCParms>(*trial.get_frec()))
+            for (FEATURE_RECORD* weld : Weld::SetMembers<WeldGrooveBCParms>(*trial.get_frec())) {
+                if (const std::string why = taken_already(*weld, cut_before); !why.empty()) return why;
                 for (const FREC_diagnostic& note : weld->AskDiagnostics())
                     if (note.code == Fault::groove_cuts_corner || note.code == Fault::groove_below_plates)
                         return note.text;
+            }
             trial.Destroy();
         }
         return "";
