@@ -1404,3 +1404,23 @@ TEST_F(Bevels, OfOnePlateShareTheirRootOpeningWithTheOther) {
         print(round(box.Min.X), round(box.Max.X));)"),
               "119 129\n");
 }
+
+// The sides of the lid lead away from its clipped corners, and the tube goes on beyond them.
+TEST_F(Bevels, OfACornerEndWithThePlateThatEndsFirst) {
+    constexpr double width = 0.0615, wall = 0.0065, edge = 0.0416;
+    const BV_ENTITY_t tube = BV_BODY_create_solid_block({0, 0, -0.2}, Z, X, width, width, 0.2),
+                      lid = BV_BODY_create_solid_block({}, Z, X, width, width, 0.0082);
+    BV_BODY_boolean_2(tube, BV_BODY_create_solid_block({0, 0, -0.3}, Z, X, width - 2 * wall, width - 2 * wall, 0.4),
+                      {.function = BV_subtract});
+    const double over_corners = (width + edge) / std::numbers::sqrt2;
+    BV_BODY_boolean_2(lid, BV_BODY_create_solid_block({0, 0, -0.1}, Z, {1, 1, 0}, over_corners, over_corners, 0.2),
+                      {.function = BV_intersect});
+    part("lid", {tube, lid});
+    find_joints("lid.prt");
+    const std::string cut = bevel("lid.prt", "lid_0 50 2 0");
+    double from_tube = 0, from_lid = 0;
+    ASSERT_EQ(std::sscanf(cut.c_str(), "%*s %lf mm3 taken off %*s %lf", &from_tube, &from_lid), 2) << cut;
+    const double due = 4.5 * 4.5 * std::tan(50 * degrees) / 2 * edge * 1000;
+    EXPECT_NEAR(from_tube, due, 0.01 * due);
+    EXPECT_NEAR(from_lid, due, 0.01 * due);
+}

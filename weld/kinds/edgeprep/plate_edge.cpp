@@ -76,6 +76,10 @@ PlateEdge::PlateEdge(const Picks& picks, const SidePicks& side, tag_t curve, con
     source.Add(side.source, to_here);
     opposite.Add(side.opposite, to_here);
     if (StandsOnTarget(type)) target.Add(picks[target_face], to_here);
+    if (type == Type::Corner) {
+        TakeEdges(PicksOfSide(picks, side.edges == picks[master_edge] ? Side::Second : Side::First).edges, to_here);
+        beyond_corner = edge_ends;
+    }
     TakeEdges(side.edges, to_here);
 }
 PlateEdge::PlateEdge(Path edge, Faces top, Faces end, Faces floor)
@@ -95,12 +99,15 @@ void PlateEdge::TakeEdges(const Pieces& edges, const Matrix4& to_here) {
 
 std::array<bool, 2> PlateEdge::IsEdgeLimited() const {
     const double tol = AlgorithmVersionGet() >= 189900 ? std::clamp(0.0025 * edge_length, fine, 25 * mm) : fine;
-    const auto ends_the_chain = [&](const Point3& p) {
-        return std::ranges::count_if(edge_ends, [&](const Point3& q) { return distance(p, q) <= 12 * fine; }) == 1;
+    const auto goes_on = [&](const std::vector<Point3>& ends, const Point3& p) {
+        const auto ends_the_chain = [&](const Point3& e) {
+            return std::ranges::count_if(ends, [&](const Point3& q) { return distance(e, q) <= 12 * fine; }) == 1;
+        };
+        return std::ranges::none_of(ends, [&](const Point3& e) { return distance(p, e) <= tol && ends_the_chain(e); });
     };
+    // The weld in a corner ends with the plate that ends first.
     const auto is_limited = [&](const Point3& p) {
-        return std::ranges::none_of(edge_ends,
-                                    [&](const Point3& e) { return distance(p, e) <= tol && ends_the_chain(e); });
+        return goes_on(edge_ends, p) || (type == Type::Corner && goes_on(beyond_corner, p));
     };
     return {is_limited(path.ends().start), is_limited(path.ends().end)};
 }

@@ -48,8 +48,8 @@ struct PlateEdge {
     Joints::Type type;
     Joints::Path path;
     Faces source, opposite;
-    Faces target; // that a standing plate stands on
-    std::vector<Point3> edge_ends;
+    Faces target;                                   // that a standing plate stands on
+    std::vector<Point3> edge_ends, beyond_corner{}; // those of the other plate
     double edge_length = 0;
 };
 } // namespace KYR::Weld::Bevels
