@@ -33,8 +33,7 @@ static double least_reach(const Edges& of_a, const TopoDS_Shape& a, const Edges&
 }
 
 std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Growth& b, double longest) {
-    constexpr double mitre =
-        6; // a sheet that is extended at two edges reaches farther at their corner, up to so many times
+    constexpr double mitre = 1.5; // at corners a sheet reaches farther; at sharp ones the next length does it
     const double least = least_reach(a.at, compound_of(a.sheet), b.at, compound_of(b.sheet)) /
                          (a.at.empty() || b.at.empty() ? 1 : 1 + mitre);
     for (double length = std::max(1e-4, 2 * distance(all_of(a), all_of(b))); length < longest; length *= 3) {
