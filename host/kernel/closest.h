@@ -45,5 +45,7 @@ Closest way_between(const Pieces& a, int place_a, const Pieces& b, int place_b, 
 // themselves are asked only where these could mislead.
 bool come_within(const Pieces& a, int place_a, const Pieces& b, int place_b, double gap, const gp_Trsf& b_to_a = {});
 bool is_blind_search(const TopoDS_Shape&, const TopoDS_Shape&); // for Open CASCADE
+// None: they don't touch, or only the library can tell where they do so first.
+std::optional<Closest> first_contact(const Pieces& a, int place_a, const Pieces& b, int place_b);
 std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound);
 } // namespace KYR::Kernel

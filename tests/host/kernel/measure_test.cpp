@@ -9,6 +9,7 @@
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -78,6 +79,48 @@ TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {
     EXPECT_FALSE(BV_range(plate, Point3{0, 0, 0.5}, {0.4999}));
     EXPECT_FALSE(BV_range(plate, BV_list{})); // nothing is near
     EXPECT_FALSE(BV_range(BV_list{}, plate));
+}
+
+// A strip over a plate, in the same plane: where they touch is told on both, also when they are placed and turned.
+TEST(Measure, faces_touch_where_both_are) {
+    const struct {
+        const char* where;
+        Point3 middle; // of the strip, on the plate of 0.31 by 0.17
+        double length, breadth, turn;
+    } cases[]{
+        {"a corner on a corner", {0.155 + 0.0235, 0.085 + 0.0115, 0}, 0.047, 0.023, 0},
+        {"a corner on a side", {0.155 + 0.0235, 0.0115, 0}, 0.047, 0.023, 0},
+        {"with its end in the plate", {0.163, 0.011, 0}, 0.047, 0.023, 0.3},
+        {"across the plate", {0.021, 0.003, 0}, 0.029, 0.4, 0.2},
+        {"all in it", {0.021, 0.003, 0}, 0.029, 0.013, 0.7},
+        {"all round it", {0.021, 0.003, 0}, 0.9, 0.8, 0.7},
+    };
+    gp_Trsf place;
+    place.SetRotation({{0.1, 0.2, 0.3}, {1, 2, 3}}, 0.83);
+    const auto face = [&](const Point3& middle, double length, double breadth, double turn) {
+        gp_Trsf own;
+        own.SetRotation(gp::OZ(), turn);
+        own.SetTranslationPart(occ_vector(middle - Point3{}));
+        const gp_Pln plane(gp::XOY());
+        const TopoDS_Face flat =
+            BRepBuilderAPI_MakeFace(plane, -length / 2, length / 2, -breadth / 2, breadth / 2).Face();
+        return std::pair(occ_new_body(BRepBuilderAPI_Transform(flat, place * own, true).Shape()), place * own);
+    };
+    const auto lies_in = [&](const Point3& p, const gp_Trsf& at, double length, double breadth) {
+        const gp_Pnt own = occ_point(p).Transformed(at.Inverted());
+        return std::abs(own.X()) < length / 2 + 1e-9 && std::abs(own.Y()) < breadth / 2 + 1e-9 &&
+               std::abs(own.Z()) < 1e-9;
+    };
+    const auto [plate, at] = face({}, 0.31, 0.17, 0);
+    for (const auto& c : cases) {
+        const auto [strip, there] = face(c.middle, c.length, c.breadth, c.turn);
+        for (const auto& [a, b] : {std::pair(plate, strip), {strip, plate}}) {
+            const BV_range_r r = BV_range(a, b);
+            EXPECT_NEAR(r.distance, 0, 1e-12) << c.where;
+            for (const Point3& p : {r.a.point, r.b.point})
+                EXPECT_TRUE(lies_in(p, at, 0.31, 0.17) && lies_in(p, there, c.length, c.breadth)) << c.where;
+        }
+    }
 }
 
 TEST(Measure, parameters_belong_to_the_face_even_at_its_border) {
