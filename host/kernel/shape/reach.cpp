@@ -7,7 +7,7 @@
 
 namespace KYR::Shape {
 static TopoDS_Shape all_of(const Growth& g) { return g.at.empty() ? compound_of(g.sheet) : compound_of(g.at); }
-static TopoDS_Shape grown(const Growth& g, double length) {
+static TopoDS_Shape extended_by(const Growth& g, double length) {
     return g.at.empty() ? sheet_of(g.sheet) : extended(g.sheet, g.at, length).shape;
 }
 
@@ -38,7 +38,7 @@ std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Gr
                          (a.at.empty() || b.at.empty() ? 1 : 1 + mitre);
     for (double length = std::max(1e-4, 2 * distance(all_of(a), all_of(b))); length < longest; length *= 3) {
         if (length < least) continue;
-        const TopoDS_Shape grown_a = grown(a, length), grown_b = grown(b, length);
+        const TopoDS_Shape grown_a = extended_by(a, length), grown_b = extended_by(b, length);
         if (length < least_reach(a.at, grown_a, b.at, grown_b)) continue; // before they are cut, which takes long
         BRepAlgoAPI_Section section(grown_a, grown_b, false);
         section.SetNonDestructive(true);
