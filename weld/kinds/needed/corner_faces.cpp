@@ -5,27 +5,6 @@
 namespace KYR::Weld::Needed {
 constexpr double most_covered = 0.7; // of the border of a face on which a toe may lie
 
-// Up to half a step more or less than its places: it ends where a face does that has not turned away up to there.
-static double true_length(const Runs& corner) {
-    double length = length_of(corner);
-    const auto add_end = [&](const Spot& s, const Vector3& on) {
-        const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
-        const auto way_on = [&](int i) {
-            const PointNormal end = *s.side[i]->nearest(s.root + on * (2 * s.length));
-            return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
-        };
-        if (std::ranges::any_of(corner, [&](const Run* r) {
-                return std::ranges::any_of(r->places, [&](const Spot& t) { return way_to(t.root) > s.length / 4; });
-            }))
-            return;
-        if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
-            length += way - s.length / 2;
-    };
-    for (const Run* r : corner)
-        for (const Spot* end : {&r->places.front(), &r->places.back()})
-            for (const Vector3& on : {end->along, -end->along}) add_end(*end, on);
-    return length;
-}
 Corner CornerFaces::corner_of(const Runs& group) const {
     const int first = std::max(0, group[0]->standing);
     const std::vector<Runs> pieces = pieces_of(group);

@@ -1,7 +1,9 @@
 // Looks along the roundings of plates for room between them.
+#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/search.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/needed/grooves.h"
@@ -10,30 +12,6 @@
 #include <ranges>
 
 namespace KYR::Weld::Needed {
-// The longest stretch of an edge where a rounding goes over into its neighbours. A post is short beside its rail, and
-// the two toes of an angle that end there are none together.
-template <class Test> static double smooth_length(const Side& rounding, const Fit& fit, const Test& is_meant) {
-    double longest = 0;
-    for (const BV_ENTITY_t e : rounding.edges) {
-        if (!BV_EDGE_is_smooth(e, 0.01)) continue;
-        const CurveEvaluator edge(e);
-        const double length = edge.length();
-        const Steps steps(length, fit.leg, 5);
-        double open = 0;
-        for (int i = 0; i < steps.count; ++i) {
-            open = is_meant(e, edge.at(edge.parameter_at(steps.middle(i))), steps.length) ? open + steps.length : 0;
-            longest = std::max(longest, open);
-        }
-    }
-    return longest;
-}
-static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours& beside) { // between its walls
-    return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
-        if (!lie_near(n.box, {p, p}, touching)) return false;
-        const std::vector<BV_pick> line = BV_BODY_pick_faces(n.Solid(), n.There(p), n.There(p + across) - n.There(p));
-        return !line.empty() && line.front().t < 0 && line.back().t > 0;
-    });
-}
 static double recedes(double radius, double aside) { // a plate is flat
     return radius == HUGE_VAL ? 0 : radius - std::sqrt((radius - aside) * (radius + aside));
 }
@@ -42,133 +20,106 @@ static double filled_depth(double radius, double other_radius, double leg) {
     return Math::most_below(std::min(radius, other_radius), 1e-8,
                             [&](double h) { return recedes(radius, h) + recedes(other_radius, h) < leg; });
 }
-static double radius_at(const Side& s, const Point3& p, const Vector3& out, double aside) { // where it leads away
-    if (s.is_flat) return HUGE_VAL;
-    const double fall = std::max(s.finder.nearest(p + out * aside)->distance, 1e-9);
-    return (aside * aside / fall - fall) / 2;
-}
-// The next wall of a hole, a channel or a cut-out may close it. Told beside the end of the rounding, and out of it.
-static bool is_in_reach(const std::vector<PointNormal>& mouths, PlateSearch& search) {
-    return std::ranges::any_of(std::array{1, 2, 3}, [&](std::size_t quarters) {
-        const PointNormal& m = mouths[mouths.size() * quarters / 4];
-        return search.is_open_to(m.point, m.normal);
-    });
-}
 namespace {
-struct Flare {                  // a short stretch of it
-    double length, deep, reach; // as far as the face beside the rounding goes on
-    PointNormal mouth;
-};
-} // namespace
-// The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
-// over. Where the border of that face runs aslant, the groove ends: it is as deep all along. Its wall is 0 where there
-// is none.
-static Corner flare_below(const Side& rounding, const Plate& ground, const Side& t, const Neighbours& taken,
-                          PlateSearch& search) {
-    const Fit& fit = search.fit;
-    constexpr double broken = 0.5 * as_measured; // legs
-    const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
-    std::vector<Flare> flares;
-    const double longest = smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const CurvePoint& at, double length) {
-        const Point3& p = at.point;
-        if (!lie_near(t.box, {p, p}, fit.play())) return false;
-        const auto here = t.finder.nearest(p, fit.play());
-        if (!here || std::abs(dot(at.d1, here->normal)) > 0.01 * Math::length(at.d1)) return false; // it leads away
-        const Vector3 out = IntoFace(edge, rounding.face, p);
-        const Point3 q = p + out * aside;
-        const auto on = rounding.finder.nearest(q, to_rounding);
-        if (!on || !t.finder.nearest(q, fit.leg / 4)) return false;
-        const FaceHit beside = *t.finder.nearest(on->point);
-        const Point3 between = on->point + (beside.point - on->point) * 0.5;
-        const double opens = dot(on->point - beside.point, beside.normal) - dot(p - here->point, here->normal);
-        if (opens <= fit.leg / 400 || // it fits there, as a pin in its bore
-            dot(beside.normal, rounding.finder.nearest(p)->normal) >= -mostly || taken.fill(between))
-            return false;
-        const double radius = radius_at(rounding, p, out, aside),
-                     deep = filled_depth(radius, radius_at(t, here->point, out, aside), fit.leg);
-        const Point3 border = t.finder.nearest(p + out * deep)->point;
-        if (t.is_flat && !IsOverFlare(ground, border, -here->normal, out, fit)) return false;
-        flares.push_back({length, deep, dot(border - p, out), {between + out * radius, out}});
-        return true;
-    });
-    if (is_at_most(longest, short_weld * fit.leg)) return {}; // as the two ends that a groove weld leaves
-    std::vector<double> reaches = each(flares, &Flare::reach);
-    std::erase_if(flares, [least = 0.98 * Math::fullest_level(reaches)](const Flare& f) { return f.reach < least; });
-    double open = 0;
-    std::vector<PointNormal> mouths;
-    for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);
-    if (is_at_most(open, short_weld * fit.leg) || !is_in_reach(mouths, search)) return {};
-    return {.side = {rounding.tag},
-            .ground = {t.tag},
-            .place = {mouths[mouths.size() / 2].point, open},
-            .wall = flares.front().deep};
-}
-namespace {
-struct Overhang { // of the end of a profile, over a place where a rounding ends beside it
-    const Side& end;
-    Point3 place;
-    Vector3 down, out; // from the end, and out of the rounding
-    double deep;
+struct Wedge {  // a short stretch of a flare, where a rounding falls away below a face of the other plate
+    Point3 top; // where they touch, or would
+    Vector3 along, up, out;
+    double length = 0, radius = 0, other_radius = 0;
+    double deep = 0;         // until it is a leg wide
+    double from = 0, to = 0; // as far as the face lies over it
+    double wall = 0;         // how deep a groove goes
+    double narrow_end = 0;   // so long is that of a flat bar, which stays free
+    bool is_between = false; // the two, and neither ends before
 
-    Vector3 to_end(double inwards) const { // from there, in the plane of the end
-        const Point3 p = place - out * inwards;
-        const Vector3 way = end.finder.nearest(p)->point - p;
-        return way - down * dot(way, down);
-    }
-    bool follows_rounding() const { // and is neither a wall that hangs beside it, nor the other wall of a tube
-        const Vector3 beside = to_end(deep / 4);
-        const double outwards = dot(beside, out);
-        return outwards <= touching && length(beside - out * outwards) <= touching &&
-               (end.hole_edges.empty() || length(to_end(3 * deep)) >= touching);
-    }
-    double root() const { return dot(to_end(deep), out); } // from where the rounding begins to where the wall does
-    Point3 in_groove(double root) const {                  // hardly below the end, beside the root of the weld
-        return place - down * (0.98 * deep) - out * (0.9 * (deep - std::max(root, deep / 4)));
+    double reach() const { return std::min(to, deep); }
+    double aside() const { return std::lerp(from, deep, 0.7); }
+    double gap() const { return recedes(radius, aside()) + recedes(other_radius, aside()); }
+    Point3 inside() const { return top + out * aside() - up * (gap() / 2 - recedes(other_radius, aside())); }
+    Point3 mouth(const Fit& fit) const { return top + out * (radius + fit.leg / 2) - up * (fit.leg / 2); }
+    bool is_over(const Plate& ground, const Fit& fit) const { // and no fillet has room there
+        const double border = to < radius - touching ? to : deep;
+        const bool is_broken_edge = wall == deep && is_at_most(radius, fit.leg / 2); // and welded over
+        return is_between && !is_broken_edge && std::abs(dot(up, along)) < 0.02 &&
+               (other_radius < HUGE_VAL || IsOverFlare(ground, top + out * border, up, out, fit));
     }
 };
+double radius_of(const Side& s) {
+    if (s.is_flat) return HUGE_VAL;
+    if (const BV_ENTITY_t surface = BV_FACE_ask_surf(s.face); BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder)
+        return BV_CYL_ask(surface).radius;
+    const Point3 border = BV_range(BVP_FACE_ask_long_edges(s.face)[0], s.middle.point).a.point;
+    const double turn = length(BVP_FACE_evaluate_normal(s.face, border) - s.middle.normal);
+    return distance(border, s.middle.point) / std::max(turn, 1e-9);
+}
+Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
+    const Side &rounding = *s.side[round], &face = *s.side[1 - round];
+    const BV_list borders = BVP_FACE_ask_long_edges(rounding.face);
+    Wedge w;
+    if (borders.size() < 2) return w;
+    w.length = length;
+    w.along = BVP_EDGE_EvalTangentAtPoint(borders[0], s.root);
+    w.up = -face.finder.nearest(s.root)->normal;
+    const Vector3 across = BV_range(borders[1], s.root).a.point - BV_range(borders[0], s.root).a.point;
+    w.out = square_to(w.up, dot(across, w.up) < 0 ? across : -across);
+    w.radius = radius_of(rounding), w.other_radius = radius_of(face);
+    const FaceHit on = *rounding.finder.nearest(s.root);
+    w.top = on.point + (w.up - on.normal) * w.radius;
+    w.deep = filled_depth(w.radius, w.other_radius, fit.leg);
+    const auto reach = [&](double way) { return dot(face.finder.nearest(w.top + w.out * way)->point - w.top, w.out); };
+    w.from = std::max(0., reach(0)), w.to = reach(w.radius), w.wall = w.deep;
+    const auto is_there = [&](const Side& s) {
+        const auto on = s.nearest(w.inside(), w.gap() / 2 + fit.play());
+        return on && std::abs(dot(on->point - w.inside(), w.along)) < 1e-4;
+    };
+    w.is_between = w.from < w.reach() && is_there(face) && is_there(rounding);
+    if (face.is_flat && face.is_end()) { // of a profile, which may begin beyond the place where they would touch
+        w.wall = std::max(fit.leg, w.deep - w.from);
+        if (!face.hole_edges.empty())
+            w.wall = std::min(w.wall, face.breadth());
+        else if (const Rectangle foot = RectangleLike(face.size().amount, face.size().periphery); foot.is_of_plate())
+            w.narrow_end = 3 * foot.thickness;
+    }
+    return w;
+}
 } // namespace
-// The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
-// plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
-static Corner flare_below_end(const Side& rounding, const Plate& ground, const Side& end, const Neighbours& beside,
-                              PlateSearch& search) {
+static double
+longest_row(std::vector<Wedge>& wedges) { // from the first to the last of those that go on from each other
+    const auto place_of = [along = wedges[0].along](const Wedge& w) { return dot(w.top - Point3{}, along); };
+    std::ranges::sort(wedges, {}, place_of);
+    double longest = 0, start = place_of(wedges[0]), last = start;
+    for (const Wedge& w : wedges) {
+        const double here = place_of(w);
+        if (here - last > 1.5 * w.length) start = here;
+        longest = std::max(longest, here - start);
+        last = here;
+    }
+    return longest;
+}
+std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, const std::vector<Run>& runs) {
     const Fit& fit = search.fit;
-    const Vector3 down = end.middle.normal;
-    const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
-    if (std::ranges::none_of(rounding.edges, [&](BV_ENTITY_t e) { // begins where the end rests
-            return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.play();
-        }))
-        return {};
-    std::vector<Overhang> places;
-    std::vector<PointNormal> mouths;
-    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const CurvePoint& at, double) {
-        const Point3& p = at.point;
-        const double deep = depth(p);
-        if (deep < fit.play() || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
-        const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
-        const Point3 above = p + over.out * (fit.leg / 2);
-        if (length(over.to_end(0)) >= fit.leg || std::abs(dot(over.out, down)) >= mostly ||
-            !IsOverFlare(ground, p - down * deep + over.to_end(0), -down, over.out, fit) || !over.follows_rounding() ||
-            beside.fill(above) || is_in_tube(above, cross(over.out, down), beside))
-            return false;
-        places.push_back(over), mouths.push_back({above, over.out});
-        return true;
-    });
-    if (places.empty()) return {};
-    // A groove weld has the same root all along, and ends a little before the corners.
-    const double root = std::ranges::max(places | std::views::transform(&Overhang::root));
-    const auto filled =
-        std::ranges::count_if(places, [&](const Overhang& o) { return beside.fill(o.in_groove(root)); });
-    if (2 * filled > std::ssize(places)) return {};
-    const Rectangle foot = RectangleLike(end.size().amount, end.size().periphery);
-    const bool is_of_tube = !end.hole_edges.empty();
-    if (is_at_most(open, short_weld * fit.leg) || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
-        !is_in_reach(mouths, search))
-        return {};
-    const double deep = std::max(fit.leg, filled_depth(places[0].deep, HUGE_VAL, fit.leg) - std::max(root, 0.));
-    return {.side = {rounding.tag},
-            .ground = {end.tag},
-            .place = {places[places.size() / 2].place, open},
-            .wall = is_of_tube ? std::min(deep, 2 * end.size().amount / end.size().periphery) : deep}; // flush with it
+    const Neighbours beside =
+        NeighboursOf({plates[0]->tag, plates[1]->tag},
+                     FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
+    std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
+    for (const Run& r : runs) {
+        const int round = 1 - r.standing, parts = std::min<int>(200, static_cast<int>(r.places.size()));
+        for (int i = 0; i < parts; ++i) {
+            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, round, fit);
+            if (w.is_over(*plates[round], fit) && !beside.fill(w.inside()))
+                open[{r.side[round]->tag, r.side[1 - round]->tag}].push_back(w);
+        }
+    }
+    std::vector<Corner> flares;
+    for (auto& [faces, wedges] : open) {
+        const double reach = std::ranges::max(each(wedges, &Wedge::reach));
+        std::erase_if(wedges, [&](const Wedge& w) { return w.reach() < 0.98 * reach; }); // it is as deep all along
+        const double length = longest_row(wedges);
+        const Wedge& w = wedges[wedges.size() / 2];
+        // The next wall of a hole, a channel or a cut-out may close it.
+        if (!is_at_most(length, std::max(scrap * fit.leg, w.narrow_end)) && search.is_open_to(w.mouth(fit), w.out))
+            flares.push_back({.side = {faces[0]}, .ground = {faces[1]}, .place = {w.top, length}, .wall = w.wall});
+    }
+    return flares;
 }
 
 namespace {
@@ -275,23 +226,5 @@ std::vector<Corner> LinesOfBar(const Plates& plates, std::vector<Corner>& corner
             lines.push_back(line);
         }
     return lines;
-}
-std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates) {
-    const Fit& fit = search.fit;
-    const Neighbours beside =
-        NeighboursOf({plates[0]->tag, plates[1]->tag},
-                     FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
-    std::vector<Corner> flares;
-    const auto look = [&](const Side& rounding, const Plate& ground, const Side& t) {
-        const Corner flare = t.is_flat && t.is_end() ? flare_below_end(rounding, ground, t, beside, search)
-                                                     : flare_below(rounding, ground, t, beside, search);
-        if (flare.wall > 0) flares.push_back(flare);
-    };
-    for (const Side* s : plates[0]->sides_near(plates[1]->box, fit.play()))
-        for (const Side* t : plates[1]->sides_near(s->box, fit.play())) {
-            if (!s->is_flat && !bar_of(*s)) look(*s, *plates[0], *t);
-            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *plates[1], *s);
-        }
-    return flares;
 }
 } // namespace KYR::Weld::Needed

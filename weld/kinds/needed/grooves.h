@@ -1,7 +1,7 @@
 // Where groove welds go between two plates: along flush or mitred sides, beside roundings, and below modelled bevels.
 #pragma once
 #include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/plate_search.h"
+#include "weld/kinds/needed/walk.h"
 
 namespace KYR::Weld::Needed {
 // ---- ends that are cut to each other, as in a mitre, and flush lids ------------------------------------------------
@@ -21,8 +21,9 @@ struct Touch { // of two plates
     Plates plates;
     const Joints::Feet& feet;
     const std::vector<Neighbour>& welds; // between them
+    Border& border;                      // the corners are judged
 };
-Seams SeamsBetween(const Touch&, const std::vector<Corner>& corners, bool is_butted);
+Seams SeamsBetween(const Touch&, bool is_butted);
 // A groove a leg deep round the edges of plates that lie on each other, for those that have nothing else.
 std::vector<Corner> RimsBetween(const Touch&);
 // The edge of a plate between two others has a seam along either border, and each groove takes half of it.
@@ -30,7 +31,7 @@ void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 
 // ---- a rounded profile along another plate, or below one as wide as itself -----------------------------------------
 
-std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&);
+std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&, const std::vector<Run>&);
 // Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
 // the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
 // than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.

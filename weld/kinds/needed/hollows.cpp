@@ -44,27 +44,23 @@ bool Hollows::is_closed_alone(const Spot& s, int plate) const {
         return IsWallOfHole(*m_plates[plate], *s.side[plate], axis);
     });
 }
-static const Spot& place_at(const Run& r, double share) {
-    return r.places[static_cast<std::size_t>(std::lround(share * static_cast<double>(r.places.size() - 1)))];
-}
 bool Hollows::is_in_reach(const Run& r, When when) const {
     std::optional<tag_list> first;
     const auto is_first_open = [&](const Spot& s) {
         if (!first)
-            first = m_search.first_plates(m_plates,
-                                          std::array{place_at(r, 0.25).at, place_at(r, 0.5).at, place_at(r, 0.75).at});
+            first = m_search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
         return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along, *first);
     };
     const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
     return is_mostly(is_ring, [&](double share) {
-        const Spot& s = place_at(r, share);
+        const Spot& s = r.place(share);
         return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along) ||
                (when == When::before_others && is_first_open(s));
     });
 }
 Hollow Hollows::of(const Run& r) {
     const Hollow amid = at(r);
-    return amid.inside == at(place_at(r, 0.3)).inside ? amid : at(place_at(r, 0.7));
+    return amid.inside == at(r.place(0.3)).inside ? amid : at(r.place(0.7));
 }
 // The other plate closes it. Nobody fills a washer above the hole for its bolt.
 bool Hollows::has_bottom(const Spot& s, int plate) const {

@@ -216,7 +216,7 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
         is_butted && pair.type == FILLWELD_joint::lap && corners.has_outside;
     Seams seams;
     if (is_lid || (AreCutToEachOther(*touch.plates[0], *touch.plates[1], touch.feet) && !is_held_lap))
-        seams = SeamsBetween(touch, pair.corners, is_butted);
+        seams = SeamsBetween(touch, is_butted);
     if (!butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(butts, seams.grooves);
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
@@ -234,7 +234,7 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints:
 // A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
 // their edges is left for a weld.
 bool have_rims_only(const PlatePair& pair, const Touch& touch, const Judged& corners) {
-    const auto& [search, plates, feet, welds] = touch;
+    const auto& [search, plates, feet, welds, border] = touch;
     const auto is_hole = [](const Corner& c) { return c.due == Due::Hole; };
     const bool are_free = std::ranges::all_of(pair.corners, is_hole) && welds.empty(),
                lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
@@ -260,8 +260,9 @@ void leave_to_laps(std::vector<Corner>& corners) {
     });
 }
 
-Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing) {
-    const Judged corners = TellCorners(pair, search, plates, standing);
+Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing,
+                    std::vector<Run>& runs) {
+    const Judged corners = TellCorners(pair, search, plates, standing, runs);
     // Nobody welds these unasked, however they rest on each other.
     for (Corner& c : pair.corners)
         if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
@@ -269,7 +270,8 @@ Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, 
     return corners;
 }
 // How plates meet that touch, and where groove welds go.
-void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, const std::vector<Neighbour>& welds) {
+void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, const std::vector<Neighbour>& welds,
+                  Border& border) {
     const auto& [plate, other] = plates;
     const Fit& fit = search.fit;
     const bool is_grooved = std::ranges::any_of(welds, IsGrooveWeld);
@@ -289,7 +291,8 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
     pair.ends = ends_of(contact.butts);
     pair.is_bolted = std::ranges::any_of(
         contact.feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
-    const Judged corners = tell_corners(pair, search, plates, standing);
+    border = BorderBetween(search, plates);
+    const Judged corners = tell_corners(pair, search, plates, standing, border.corners);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
@@ -301,10 +304,10 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
         pair.grooves = {corners.bevelled};
         return;
     }
-    const Touch touch{search, plates, contact.feet, welds};
+    const Touch touch{search, plates, contact.feet, welds, border};
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
                has_seams = groove_seams(pair, touch, contact.butts, corners, is_one_on_other, pair.is_butted);
-    if (is_one_on_other || !has_seams) pair.flares = FlaresBeside(search, plates);
+    if (is_one_on_other || !has_seams) pair.flares = FlaresBeside(search, plates, border.flares);
     if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
         pair.grooves = RimsBetween(touch);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
@@ -319,7 +322,9 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
     const std::vector<Neighbour> welds = welds_between(search, plate, other);
     PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !welds.empty()};
     if (BV_TOPOL_are_near(plate.solid, other.solid, search.fit.play() + Joints::hair)) {
-        tell_meeting(pair, search, {&plate, &other}, welds);
+        Border border;
+        tell_meeting(pair, search, {&plate, &other}, welds, border);
+        pair.rules = RulesOf(border, {&plate, &other});
         LeaveBevelsToGrooves(pair, {&plate, &other}, search.fit);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
@@ -334,13 +339,18 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
 // What is open of a pair's corners now, but for those that other welds take.
 std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, const Plates& plates) {
     PlatePair pair = before;
-    tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap});
+    Border border = BorderBetween(search, plates);
+    tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap},
+                 border.corners);
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
     LeaveBevelsToGrooves(pair, plates, search.fit);
-    return {
-        {.plate = pair.plate, .other = pair.other, .type = pair.type, .corners = pair.corners, .rules = pair.rules}};
+    return {{.plate = pair.plate,
+             .other = pair.other,
+             .type = pair.type,
+             .corners = pair.corners,
+             .rules = RulesOf(border, plates)}};
 }
 
 // With an opening for the root between them, plates in line take a groove weld all the same.

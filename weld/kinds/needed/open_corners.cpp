@@ -19,9 +19,9 @@ constexpr double least_fold = 50; // between plates with a fillet inside: else t
 
 class Pair {
   public:
-    Pair(PlatePair& pair, PlateSearch& search, const Plates& plates)
-        : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(RunsBetween(search, plates)),
-          m_stands(plates, m_fit), m_hollows(search, plates, m_stands), m_faces(plates, m_fit, m_stands) {}
+    Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, std::vector<Run>& runs)
+        : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(runs), m_stands(plates, m_fit),
+          m_hollows(search, plates, m_stands), m_faces(plates, m_fit, m_stands) {}
     Judged corners(const Standing& standing) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
@@ -41,24 +41,11 @@ class Pair {
         m_pair.type = type_of(found.standing);
         if (found.standing >= 0)
             m_pair.plate = m_plates[found.standing]->tag, m_pair.other = m_plates[1 - found.standing]->tag;
-        m_pair.rules = MACH__checking_level >= 2 ? rules() : std::vector<std::string>{};
         return found;
     }
 
   private:
     static bool is_on_flat(const Spot& s) { return s.side[1 - s.standing]->is_flat; }
-    std::vector<std::string> rules() {
-        std::vector<std::string> all;
-        const auto name = [&](int plate) { return JAM::ask_identifier(m_plates[plate]->tag); };
-        for (const Run& r : m_runs) {
-            const Verdict& v = r.verdict;
-            std::string line = fmt::format("{} and {} at {:.4f},{:.4f},{:.4f}, {:.4f} m: {}", name(0), name(1), r.at.x,
-                                           r.at.y, r.at.z, r.length, v.rule);
-            if (v.limit > 0) line += fmt::format(" ({:.4f} beside {:.4f})", v.value, v.limit);
-            all.push_back(line);
-        }
-        return all;
-    }
 
     // ---- what all runs tell together ------------------------------------------------------------------------------
 
@@ -420,7 +407,7 @@ class Pair {
     PlatePair& m_pair;
     Plates m_plates;
     Fit m_fit;
-    std::vector<Run> m_runs;
+    std::vector<Run>& m_runs;
     Stands m_stands;
     Hollows m_hollows;
     CornerFaces m_faces;
@@ -431,7 +418,21 @@ class Pair {
 };
 } // namespace
 
-Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing) {
-    return Pair(pair, search, plates).corners(standing);
+Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing,
+                   std::vector<Run>& corners) {
+    return Pair(pair, search, plates, corners).corners(standing);
+}
+std::vector<std::string> RulesOf(const Border& border, const Plates& plates) {
+    std::vector<std::string> all;
+    if (MACH__checking_level < 2) return all;
+    for (const std::vector<Run>* runs : {&border.corners, &border.seams})
+        for (const Run& r : *runs) {
+            const Verdict& v = r.verdict;
+            all.push_back(fmt::format("{} and {} at {:.4f},{:.4f},{:.4f}, {:.4f} m: {}",
+                                      JAM::ask_identifier(plates[0]->tag), JAM::ask_identifier(plates[1]->tag), r.at.x,
+                                      r.at.y, r.at.z, r.length, v.rule));
+            if (v.limit > 0) all.back() += fmt::format(" ({:.4f} beside {:.4f})", v.value, v.limit);
+        }
+    return all;
 }
 } // namespace KYR::Weld::Needed

@@ -1,7 +1,7 @@
 // Which corners between two plates are open, and what is due in each. This is told from the solids alone.
 #pragma once
 #include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/plate_search.h"
+#include "weld/kinds/needed/walk.h"
 
 namespace KYR::Weld::Needed {
 struct Standing { // of two plates that touch the one that rests on the other, if there is more of it than a scrap
@@ -13,5 +13,6 @@ struct Judged {               // what all corners tell together
     bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
     Corner bevelled{};        // the sides of plates in line that touch with a nose between their bevels only
 };
-Judged TellCorners(PlatePair&, PlateSearch&, const Plates&, const Standing&);
+Judged TellCorners(PlatePair&, PlateSearch&, const Plates&, const Standing&, std::vector<Run>& corners);
+std::vector<std::string> RulesOf(const Border&, const Plates&); // that decided in each run, where that is asked for
 } // namespace KYR::Weld::Needed

@@ -107,11 +107,23 @@ std::optional<Vector3> Side::axis() const {
     const auto axis = BV_FACE_ask_axis(face);
     return axis ? std::optional(axis->direction) : std::nullopt;
 }
+double Side::breadth() const {
+    if (!broad) {
+        const BV_list along = BVP_FACE_ask_long_edges(face);
+        const BV_mass all = size();
+        broad = !hole_edges.empty() ? 2 * all.amount / all.periphery
+                : along.size() == 2 ? 2 * all.amount / total(along, BVP_EDGE_GetLength) // mitred, one is shorter
+                                    : RectangleLike(all.amount, all.periphery).thickness;
+    }
+    return *broad;
+}
 bool Side::is_hollow() const {
-    return !is_flat && std::ranges::any_of(edges, [&](BV_ENTITY_t e) {
-        const CurveEvaluator edge(e); // which may go all round
-        return dot(edge.at_share(0.25).point - middle.point, middle.normal) > touching;
-    });
+    if (!hollow)
+        hollow = !is_flat && std::ranges::any_of(edges, [&](BV_ENTITY_t e) {
+            const CurveEvaluator edge(e); // which may go all round
+            return dot(edge.at_share(0.25).point - middle.point, middle.normal) > touching;
+        });
+    return *hollow;
 }
 bool Side::is_end() const {
     if (!end) end = BVP_FACE_is_end_of_plate(face);

@@ -57,10 +57,12 @@ struct Side { // a face of a plate
     FaceFinder finder;
     std::span<const Facet> facets; // tell sooner than the finder what is near, and a little less exactly
     BoxTree tree;                  // of these
-    mutable std::optional<bool> end{}, rounding{};
+    mutable std::optional<bool> end{}, rounding{}, hollow{}; // each asked once
+    mutable std::optional<double> broad{};
     mutable std::vector<std::pair<Vector3, bool>> round_axes{}; // whether it is a wall of a hole along them
 
     BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
+    double breadth() const;                                         // of a ring, too
     std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;
     double share_near(const Skin& other, double reach) const; // of its border
     std::optional<Vector3> axis() const;                      // of a round one

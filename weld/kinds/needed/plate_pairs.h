@@ -17,7 +17,7 @@ JA_NEW_ENUM(KYR::Weld::Needed, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, L
 
 namespace KYR::Weld::Needed {
 struct Corner { // between faces that hang together
-    tag_list side, ground;
+    tag_list side{}, ground{};
     Fillet::Place place{}; // its middle, and how long it is
     Due due = Due::Fillet;
     double wall = 0;       // how deep a groove goes: through the thinner one, or until a flare is filled for a leg

@@ -4,6 +4,7 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/groups.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
@@ -22,7 +23,7 @@ double length_of(const Runs& runs) { return total(runs, &Run::length); }
 static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
 static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
     const auto what = [](const Spot& s) {
-        return std::tuple(s.side, s.standing, s.is_welded, s.is_in_slit, s.slit > 0);
+        return std::tuple(s.side, s.standing, s.is_seam, s.is_flare, s.is_welded, s.is_in_slit, s.slit > 0);
     };
     if (next.empty() || what(run[0]) != what(next[0])) return false;
     for (int turned = 0; turned < 2; ++turned, std::ranges::reverse(next)) {
@@ -43,6 +44,28 @@ bool go_on(const Run& a, const Run& b) {
 }
 std::vector<Runs> pieces_of(const Runs& runs) {
     return connected_groups(runs, [](const Run* a, const Run* b) { return go_on(*a, *b); });
+}
+
+// The face has not turned away up to there.
+double true_length(const Runs& corner) {
+    double length = length_of(corner);
+    const auto add_end = [&](const Spot& s, const Vector3& on) {
+        const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
+        const auto way_on = [&](int i) {
+            const PointNormal end = *s.side[i]->nearest(s.root + on * (2 * s.length));
+            return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
+        };
+        if (std::ranges::any_of(corner, [&](const Run* r) {
+                return std::ranges::any_of(r->places, [&](const Spot& t) { return way_to(t.root) > s.length / 4; });
+            }))
+            return;
+        if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
+            length += way - s.length / 2;
+    };
+    for (const Run* r : corner)
+        for (const Spot* end : {&r->places.front(), &r->places.back()})
+            for (const Vector3& on : {end->along, -end->along}) add_end(*end, on);
+    return length;
 }
 
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
@@ -72,13 +95,16 @@ class Walk {
                 m_welds.push_back({&search.skin(n), IsGrooveWeld(n)});
             else if (!std::ranges::count(plates, n.shown, &Plate::tag) && IsPlate(n.shown))
                 m_others.push_back(&search.skin(n));
+        for (const int k : both)
+            for (const Side* s : plates[k]->sides_near(m_common, touching))
+                if (is_rounding(*s)) m_roundings[k].push_back(s);
         walk(0);
         const Spots first = std::exchange(m_spots, {});
         walk(1);
         std::erase_if(m_spots, [&](const Spot& s) { // edges of both lie on each other
             return std::ranges::any_of(first, [&](const Spot& f) {
                 return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > mostly &&
-                       f.side == s.side;
+                       f.side == s.side && f.is_seam == s.is_seam && f.is_flare == s.is_flare;
             });
         });
         m_spots.insert(m_spots.end(), first.begin(), first.end());
@@ -131,8 +157,17 @@ class Walk {
                     std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(), is_none),
                     m_spots.end());
                 for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].slit = is_apart ? off : 0;
+                find_flares(p, along, steps.length);
+                if (off <= m_fit.play() && is_border_of_foot(e, p, own)) find_seam(p, along, steps.length);
             }
         }
+    }
+    bool is_border_of_foot(BV_ENTITY_t edge, const Point3& p, int own) const {
+        return std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](BV_ENTITY_t face) {
+            const Vector3 down = BVP_FACE_evaluate_normal(face, p);
+            const Point3 inside = p + (IntoFace(edge, face, p) - down) * 1e-4;
+            return m_plates[1 - own]->way_to_surface(inside, down) <= m_fit.play();
+        });
     }
     // Below the side that ends there, on a rounding beside a flat.
     std::optional<Point3> rounding_below(BV_ENTITY_t edge, const Point3& p, int own) const {
@@ -200,7 +235,9 @@ class Walk {
     bool sees_all_round(const Circle& circle, double length, bool is_round, std::size_t known) {
         constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
         const auto& [p, along, x, y, radius] = circle;
-        bool is_corner = m_spots.size() > known, ends_within = false;
+        bool is_corner = std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
+                                     [](const Spot&s) { return !s.is_flare; }),
+             ends_within = false;
         const std::vector<Crossing> all = crossings(circle);
         for (std::size_t i = 0; i < all.size(); ++i) {
             const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
@@ -255,6 +292,90 @@ class Walk {
             is_corner = true;
         }
         return is_corner && !ends_within;
+    }
+    static bool is_rounding(const Side& s) { // also the half of a shell
+        const auto is_smooth = [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 0.01); };
+        return !s.is_hollow() && (s.leads_into_flat() || (s.axis() && std::ranges::any_of(s.edges, is_smooth)));
+    }
+    // A rounding falls away there below a face of the other plate.
+    void find_flares(const Point3& root, const Vector3& along, double length) {
+        for (const int k : both)
+            for (const Side* rounding : m_roundings[k]) {
+                if (std::abs(dot(along, rounding->middle.normal)) > hardly) continue; // the edge runs across it
+                const auto on = rounding->nearest(root, m_fit.leg);
+                const Side* face = nullptr;
+                double least = on ? m_fit.leg : 0;
+                for (const Side& f : m_plates[1 - k]->sides)
+                    if (const auto over = f.nearest(root, least); over && dot(over->normal, on->normal) < -mostly)
+                        face = &f, least = distance(over->point, root);
+                if (!face || face->is_hollow()) continue;                         // it fits there, as a pin in its bore
+                if (k == 1 && std::ranges::count(m_roundings[0], face)) continue; // found from the other one
+                Spot s{.root = root, .at = root, .along = along, .length = length, .is_on_round = false, .reach = 0};
+                s.is_flare = true, s.standing = 1 - k;
+                s.side[k] = rounding, s.side[1 - k] = face;
+                m_spots.push_back(s);
+            }
+    }
+    // The sides run on from each other there, or turn away. Beyond a broken edge they count from farther off.
+    void find_seam(const Point3& root, const Vector3& along, double length) {
+        double reach = m_fit.play();
+        for (const double legs : {0.15, 0.3, whole}) {
+            const std::vector<Crossing> all = crossings({root, along, legs * m_fit.leg});
+            bool is_seen = false;
+            for (std::size_t i = 0; i < all.size(); ++i) {
+                const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
+                if (from.enters || !to.enters || from.plate == to.plate) continue;
+                if (is_broken_edge(*from.side, *m_plates[from.plate]) ||
+                    is_broken_edge(*to.side, *m_plates[to.plate])) {
+                    reach = 0.8 * m_fit.leg;
+                    continue;
+                }
+                const double angle = to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0);
+                if (angle < 90 * degrees) continue;
+                Spot s{.root = root, .at = root, .along = along, .length = length, .is_on_round = false, .reach = 0};
+                s.is_seam = true;
+                double top = -HUGE_VAL;
+                std::array<Point3, 2> on;
+                for (const Crossing* x : {&from, &to}) {
+                    const auto begin = x->side->nearest(root, reach);
+                    if (!begin) break;
+                    on[x->plate] = begin->point;
+                    s.side[x->plate] = &before(*x->side, *m_plates[x->plate], root), s.toe[x->plate] = x->side;
+                    s.normal[x->plate] = begin->normal;
+                    s.way[x->plate] = unit(cross(along, begin->normal)) * (x == &from ? -1 : 1);
+                }
+                if (!s.side[0] || !s.side[1]) continue;
+                // Those that turn towards each other leave a corner for a fillet, and only roundings may do so for a
+                // while.
+                const bool are_round = !s.side[0]->is_flat && !s.side[1]->is_flat,
+                           turn_away = std::max(dot(s.way[0], s.normal[1]), dot(s.way[1], s.normal[0])) < 0.02;
+                if (dot(s.normal[0], s.normal[1]) < (turn_away   ? -0.9
+                                                     : are_round ? 0.05
+                                                                 : 2) ||
+                    s.side[0]->is_hollow() || s.side[1]->is_hollow())
+                    continue;
+                const Vector3 out = unit(s.normal[0] + s.normal[1]);
+                for (const Point3& p : on) top = std::max(top, dot(p - s.root, out));
+                s.at = s.root + out * (top + 1e-4);
+                s.is_welded =
+                    std::ranges::any_of(m_welds, [&](const Weld& w) { return w.skin->is_near(s.root, m_fit.play()); });
+                m_spots.push_back(s);
+                is_seen = true;
+            }
+            if (is_seen) return;
+        }
+    }
+    // The band at the edge of a dome is narrower than its triangles are exact.
+    static const Side& before(const Side& side, const Plate& plate, const Point3& root) {
+        const auto off = [&](const Side& s) { return s.finder.nearest(root)->distance; };
+        for (const Side& s : plate.sides)
+            if (!side.is_flat && !s.is_flat && &s != &side && s.hangs_on(side) && off(s) < off(side) - touching)
+                return s;
+        return side;
+    }
+    bool is_broken_edge(const Side& s, const Plate& plate) const { // and no corner of a tube
+        return s.leads_into_flat() && s.breadth() < 0.8 * m_fit.leg &&
+               plate.metal_behind(s.middle.point, s.middle.normal) > s.breadth();
     }
     // The weld over a broken edge leaves a hollow below that.
     bool closes(const Skin& weld, const Point3& corner, const Vector3& out) const {
@@ -337,9 +458,15 @@ class Walk {
     };
     std::vector<const Skin*> m_others{};
     std::vector<Weld> m_welds{};
+    std::array<Sides, 2> m_roundings{}; // of either plate, beside flat sides
     Spots m_spots{};
 };
 } // namespace
 
-std::vector<Run> RunsBetween(PlateSearch& search, const Plates& plates) { return Walk(search, plates).runs(); }
+Border BorderBetween(PlateSearch& search, const Plates& plates) {
+    Border border;
+    for (const Run& r : Walk(search, plates).runs())
+        (r.is_flare ? border.flares : r.is_seam ? border.seams : border.corners).push_back(r);
+    return border;
+}
 } // namespace KYR::Weld::Needed

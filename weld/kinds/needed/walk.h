@@ -15,6 +15,8 @@ struct Spot {        // a short stretch of a corner
     std::array<const Side*, 2> side{}, toe{}; // of either plate: at the root of a weld, and at its toe
     std::array<Vector3, 2> way{}, normal{};   // of it: away from the root, and out of the plate
     bool is_welded = false;
+    bool is_flare = false;
+    bool is_seam = false;        // the sides run on from each other there, or turn away: no fillet has room
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
 };
@@ -29,6 +31,9 @@ struct Verdict { // what is due in a run, and the rule that said so, with what t
 // another plate stands, a weld lies, or the open turns into a slit.
 struct Run : Spot {
     explicit Run(const Spots&);
+    const Spot& place(double share) const { // from its start
+        return places[static_cast<std::size_t>(std::lround(share * static_cast<double>(places.size() - 1)))];
+    }
 
     Spots places;                   // from end to end
     std::optional<Verdict> aside{}; // why nobody welds there unasked; none: a weld may be due
@@ -38,11 +43,15 @@ struct Run : Spot {
 };
 using Runs = std::vector<Run*>; // of those that two plates have
 double length_of(const Runs&);
+double true_length(const Runs&);    // up to half a step more or less: it ends where a face does
 bool go_on(const Run&, const Run&); // in each other
 std::vector<Runs> pieces_of(const Runs&);
 
 // The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
 // gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
-std::vector<Run> RunsBetween(PlateSearch&, const Plates&);
+struct Border { // of the places where two plates touch
+    std::vector<Run> corners{}, seams{}, flares{};
+};
+Border BorderBetween(PlateSearch&, const Plates&);
 } // namespace KYR::Weld::Needed
