@@ -1424,3 +1424,20 @@ TEST_F(Bevels, OfACornerEndWithThePlateThatEndsFirst) {
     EXPECT_NEAR(from_tube, due, 0.01 * due);
     EXPECT_NEAR(from_lid, due, 0.01 * due);
 }
+
+// Behind it the groove would run into the bulb.
+TEST_F(Bevels, OfBulbFlatsOpenOnTheirFlatSide) {
+    const auto flat = [](double low) {
+        const BV_ENTITY_t web = BV_BODY_create_solid_block({0.0051, 0.1035, low}, Z, X, 0.0102, 0.207, 0.2);
+        BV_BODY_boolean_2(web, BV_BODY_create_solid_block({0.0125, 0.198, low}, Z, X, 0.025, 0.018, 0.2), {});
+        return web;
+    };
+    part("bulb", {flat(-0.2), flat(0)});
+    find_joints("bulb.prt");
+    const std::string cut = bevel("bulb.prt", "bulb_1 45 1 0");
+    double first = 0, second = 0;
+    ASSERT_EQ(std::sscanf(cut.c_str(), "%*s %lf mm3 taken off %*s %lf", &first, &second), 2) << cut;
+    const double due = 9.2 * 9.2 / 2 * 207;
+    EXPECT_NEAR(first, due, 1e-3 * due);
+    EXPECT_NEAR(second, due, 1e-3 * due);
+}
