@@ -46,8 +46,8 @@ struct Span {
     }
 };
 
-// Equally spaced, since a sheet through them ripples otherwise, and few, since the kernel takes a minute to cut with
-// many. `frame_at` may answer nothing.
+// Equally spaced, since a sheet through them ripples otherwise. With half as many, welds round a square tube that leans
+// cut its rounded corners short. `frame_at` may answer nothing.
 template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at) {
     const auto with = [&](int steps) {
         Leg leg;
@@ -61,7 +61,7 @@ template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at
         turn = std::max({turn, VEC3_angle_with_sense(first[i - 1].onwards, first[i].onwards),
                          VEC3_angle_with_sense(first[i - 1].y, first[i].y)});
     if (turn < 1e-4 && first.size() == 7) return first;
-    return with(std::max(18, 3 * static_cast<int>(std::ceil(turn / 10))));
+    return with(std::max(18, 6 * static_cast<int>(std::ceil(turn / 10))));
 }
 template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, const FramesOf& frames_of) {
     const Path& path = edge.path;
