@@ -9,6 +9,7 @@
 #include "host/weld/plate_preparation.h"
 #include "tests/jobs/results/scripted.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "tests/weld/kinds/joint/plates.h"
 #include <fmt/format.h>
@@ -924,6 +925,27 @@ TEST_F(Bevels, AreCutIntoBothOfTwoRoundBars) {
     ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off O2 %lf", &first, &second), 2) << cut;
     EXPECT_NEAR(first, 3764.34, 0.02);
     EXPECT_NEAR(second, 3764.34, 0.02);
+}
+
+// One that leans is cut aslant, and its weld has to bend as much round the corners as the bevel does.
+TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
+    const Vector3 up{0.5, 0, std::sqrt(0.75)};
+    const auto bar = [&](double width, double radius) {
+        return shapes::rounded(
+            BV_BODY_create_solid_block((Point3{} - up * 200) * mm, up, Y, width * mm, width * mm, 400 * mm), radius,
+            up);
+    };
+    const BV_ENTITY_t tube = bar(100, 7.5);
+    for (const BV_ENTITY_t waste : {bar(90, 2.5), BV_BODY_create_solid_block({0, 0, -0.5}, Z, X, 1, 1, 0.5)})
+        BV_BODY_boolean_2(tube, waste, {.function = BV_subtract});
+    part("tube", {BV_BODY_create_solid_block({0, 0, -0.01}, Z, X, 0.25, 0.2, 0.01), tube});
+    find_joints("tube.prt");
+    const std::string cut = bevel("tube.prt", "tube_0 45 1 0"),
+                      weld = seam("run " + in_tree("app/scripts/groove.js") + " tube.prt tube_0 -o tube.prt").out;
+    double taken = 0, filled = 0;
+    ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off", &taken), 1) << cut;
+    ASSERT_EQ(std::sscanf(weld.c_str(), "welded SPW1 %lf", &filled), 1) << weld;
+    EXPECT_NEAR(filled, taken, 0.01 * taken);
 }
 
 // A rib of 8.7 has a bevel of 45 degrees over a land of 1.7 in its model already, which opens 7 * 7 / 2 along 93.1.
