@@ -41,6 +41,7 @@ void ENTITY::take_geometry(ENTITY& donor) {
     donor.m_width = m_width;
     donor.m_blank = m_blank;
     donor.m_asleep = m_asleep;
+    donor.m_showsThrough = m_showsThrough;
     donor.m_condemned = m_condemned;
     donor.m_userAttributes = m_userAttributes;
     OM::replace_data(*this, donor);
@@ -112,6 +113,10 @@ void ES_set_layer(tag_t t, int layer) {
 int ES_ask_entity_layer(tag_t t) { return ask(t, &ENTITY::ask_layer); }
 void ES_write_blank_status(tag_t t, int blanked) { write(t, &ENTITY::set_blanked, blanked != 0); }
 bool ES_is_blanked(tag_t t) { return ask(t, &ENTITY::is_blanked); }
+void DSS_ATTR_set_show_through(std::span<const tag_t> tags, bool on) {
+    for (const tag_t t : tags) write(t, &ENTITY::set_shows_through, on);
+}
+bool DSS_ATTR_ask_show_through(tag_t t) { return ask(t, &ENTITY::shows_through); }
 bool RM_is_entity_displayable(tag_t t) {
     const ENTITY* e = entity(t);
     return e && e->is_displayable() && !e->is_blanked() && !e->is_asleep() && !e->is_condemned() &&

@@ -5,6 +5,7 @@
 #include "host/part/attribute.h"
 #include "host/part/layer.h"
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,7 @@ class ENTITY : public OM::TaggedObject {
     OM_MEMBER(8, std::vector<Attr::Attr>, m_userAttributes)
     OM_MEMBER(9, OM::Owned<OM::SubObject>, m_definition)          // what a smart object follows; null: a plain one
     OM_ATTRIBUTE(10, std::vector<Point3>, NamePlace, m_namePlace) // one, or none: where a window sees fit
+    OM_MEMBER(11, bool, m_showsThrough)                           // seen through what lies before it
     OM_PUBLIC
     static constexpr int inherited = -1;
 
@@ -49,6 +51,7 @@ class ENTITY : public OM::TaggedObject {
     int ask_width() const { return display<&ENTITY::m_width>(0); }
     bool is_blanked() const { return display<&ENTITY::m_blank>(0) != 0; }
     bool is_asleep() const { return m_asleep; }
+    bool shows_through() const { return m_showsThrough; }
     bool is_condemned() const override { return m_condemned; }
     void set_layer(int v) { change(m_layer, v); }
     void set_colour(int v) { change(m_colour, v); }
@@ -56,6 +59,7 @@ class ENTITY : public OM::TaggedObject {
     void set_width(int v) { change(m_width, v); }
     void set_blanked(bool v) { change(m_blank, int{v}); }
     void set_asleep(bool v) { change(m_asleep, v); }
+    void set_shows_through(bool v) { change(m_showsThrough, v); }
     void set_condemned(bool v) { change(m_condemned, v); }
 
     OM::SubObject* ask_definition() const { return m_definition; }
@@ -106,6 +110,8 @@ inline void ES_layer_move_entity(tag_t t, int layer) { ES_set_layer(t, layer); }
 int ES_ask_entity_layer(tag_t);
 void ES_write_blank_status(tag_t, int blanked);
 bool ES_is_blanked(tag_t);
+void DSS_ATTR_set_show_through(std::span<const tag_t>, bool on); // they are seen through what lies before them
+bool DSS_ATTR_ask_show_through(tag_t);
 bool RM_is_entity_displayable(tag_t); // has a place on the screen, and is not blanked, asleep or on a hidden layer
 
 void RM_set_sleep_state(tag_t, bool); // asleep: neither displayed nor selectable, but alive

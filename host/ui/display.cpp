@@ -3,7 +3,6 @@
 #include "host/part/occurrence.h"
 #include "host/ui/observer.h"
 #include "host/ui/part_navigator.h"
-#include <unordered_set>
 
 using KYR::UI::DisplayEvent;
 
@@ -13,7 +12,6 @@ struct Display {
     std::vector<TempItem> items;
     int last_label = 99, label = 0;
     bool protect = false;
-    std::unordered_set<tag_t> showing_through;
 };
 Display& display() {
     static Display& d = *new Display;
@@ -70,15 +68,6 @@ void DSS_TEMP_erase_temp_display() {
     report(DisplayEvent::temporary_changed, std::span<const tag_t>{});
 }
 std::span<const TempItem> DSS_TEMP_ask_items() { return display().items; }
-
-void DSS_ATTR_set_show_through(std::span<const tag_t> tags, bool on) {
-    for (const tag_t t : tags)
-        if (on && t)
-            display().showing_through.insert(t);
-        else
-            display().showing_through.erase(t);
-}
-bool DSS_ATTR_ask_show_through(tag_t t) { return display().showing_through.contains(t); }
 
 void PN_refresh_part_navigator() { PN_refresh_for_objects({}); }
 void PN_refresh_part_navigator_on_update() { PN_refresh_for_objects({}); }

@@ -1,5 +1,5 @@
-// What a graphics window would show. The objects keep their own looks; here is only what no part stores: highlighting,
-// temporary items, and what shows through.
+// What a graphics window would show. The objects keep their own looks; here is only what no part stores: highlighting
+// and temporary items.
 #pragma once
 #include "host/math/math.h"
 #include "host/system/tag.h"
@@ -43,9 +43,6 @@ void DSS_TEMP_add(TempItem);
 void DSS_TEMP_delete_by_label(int);
 void DSS_TEMP_erase_temp_display();
 std::span<const TempItem> DSS_TEMP_ask_items();
-
-void DSS_ATTR_set_show_through(std::span<const tag_t>, bool on); // they are seen through what lies before them
-bool DSS_ATTR_ask_show_through(tag_t);
 
 void at020(tag_t); // the name changed
 void gt316(tag_t); // erased from the display

@@ -65,6 +65,21 @@ TEST_F(Assembly, ABodyThatTakesOtherGeometryKeepsItsTagAndLooks) {
     EXPECT_EQ(pxlook(block), keep);
 }
 
+TEST_F(Folder, ThatABodyShowsThroughOthersIsTakenBackAndSaved) {
+    tag_t part = PART_create(dir / "a.prt", 0);
+    const tag_t body = add_block(part).ask_tag();
+    const auto mark = UNDO_KY_set_mark();
+    DSS_ATTR_set_show_through({&body, 1}, true);
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_FALSE(DSS_ATTR_ask_show_through(body));
+
+    DSS_ATTR_set_show_through({&body, 1}, true);
+    PART_save(part);
+    PART_close(part);
+    part = PART_load(dir / "a.prt");
+    EXPECT_TRUE(DSS_ATTR_ask_show_through(ES_cycle_entities_by_type(part, 70, 0).at(0)));
+}
+
 TEST_F(Assembly, AFaceThatWasPickedInAWriteProtectedPartIsFoundAgain) {
     PART_save(top);
     for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
