@@ -232,19 +232,16 @@ TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
     EXPECT_HOLDS(listing("frame.prt"), "plane XY  retained");
 }
 
-// A fillet on either side of the web is that of the joint, whose own curve lies on one of them. A bar has a joint on
-// each side.
+// A fillet on either side of the web is that of the joint, whose own curve lies on one of them. A bar has one joint all
+// round.
 TEST_F(Labels, LeaveOutJointsThatHaveTheirWeld) {
     part("tee", tee_plates(103.7));
     part("post", {block(75, 40, 150, 80, 0, 10), block(75, 40, 31.3, 27.9, 10, 50)});
     for (const std::string name : {"tee", "post"}) script("joints.js", name + ".prt -o " + name + ".prt");
-    const struct {
-        const char *name, *face, *labels;
-    } welded[] = {
-        {"tee", "O3/F.3", "SPW1\n"}, {"tee", "O3/F.4", "SPW1\n"}, {"post", "O3/F.4", "post_0\npost_1\npost_3\nSPW4\n"}};
-    for (const auto& [name, face, labels] : welded) {
+    const struct { const char *name, *face; } welded[] = {{"tee", "O3/F.3"}, {"tee", "O3/F.4"}, {"post", "O3/F.4"}};
+    for (const auto& [name, face] : welded) {
         script("fillet.js", std::string(name) + ".prt O2/F.6 " + face + " 4.3 -o welded.prt");
-        EXPECT_EQ(script("label.js", "welded.prt '[ID]'"), labels) << face;
+        EXPECT_EQ(script("label.js", "welded.prt '[ID]'"), "SPW1\n") << name << " " << face;
         EXPECT_EQ(script("label.js", std::string("welded.prt '[ID]' ") + name + "_0"), std::string(name) + "_0\n");
     }
     script("fillet.js", "tee.prt 4.3 -o tee.prt");
