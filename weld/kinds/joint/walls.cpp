@@ -41,7 +41,8 @@ bool IsBar(Scene& scene, const Pieces& feet) {
     const Pieces outline = OutlineOf(feet);
     const double round = total(outline, LengthOf), filled = 4 * std::numbers::pi * AreaOf(feet) / (round * round);
     const bool has_ends = std::ranges::any_of(AdjacentFaces(outline, feet), [](const Piece& f) { return IsEnd({f}); });
-    return filled > (has_ends ? 0.8 : 0.42) && scene.Chains(outline, fine).size() == 1; // five sides, or a thick flat
+    const bool is_thick = has_ends ? filled > 0.8 && IsEnd(feet) : filled > 0.42; // one of five sides, and no disc
+    return is_thick && scene.Chains(outline, fine).size() == 1;
 }
 
 Pieces OneSideOfEachWall(Scene& scene, const Pieces& feet, const Pieces& edges) {
