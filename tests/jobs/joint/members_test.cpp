@@ -244,6 +244,25 @@ TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
     EXPECT_NEAR(volume(script("bevel.js lap.prt lap_2 30 1.5 2").substr(at)), due, 1e-3 * due)
         << "after those beside it";
 }
+// Both end in the same plane, and the bevel of one stays off the other.
+TEST_F(Members, OfTwoTabsEachIsFilledAlone) {
+    BV_ENTITY_t plate = box({-27, -62, -9.7}, {213, 67, 0});
+    const BV_ENTITY_t web = box({0, -4.7, 0}, {171, 4.7, 98});
+    for (const double from : {20.7, 117.9}) {
+        plate = without(plate, box({from, -4.7, -11}, {from + 22.3, 4.7, 1}));
+        BV_BODY_boolean_2(web, box({from, -4.7, -9.7}, {from + 22.3, 4.7, 0}), {.function = BV_unite});
+    }
+    BV_BODY_simplify_geom(web);
+    part("lap", {plate, web});
+    const std::string found = script("joints.js lap.prt");
+    std::smatch tab;
+    ASSERT_TRUE(std::regex_search(found, tab, std::regex("Butt  (lap_\\d)  63.4 mm"))) << found;
+    const std::string cut = script("bevel.js lap.prt " + tab.str(1) + " 30 0 0");
+    const auto at = cut.find("O3  ");
+    ASSERT_NE(at, cut.npos) << cut;
+    const double due = volume(cut) + volume(cut.substr(at));
+    EXPECT_NEAR(volume(script("groove.js lap.prt " + tab.str(1))), due, 1e-3 * due) << cut;
+}
 // The weld on one side of it is no farther from the joint on the other side than that of a thick plate may be.
 TEST_F(Members, ATabThatStandsOutOfItsSlotIsWeldedOnBothSides) {
     const BV_ENTITY_t web = box({-70, -3.15, 0}, {70, 3.15, 60.6});

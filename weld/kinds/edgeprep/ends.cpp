@@ -180,6 +180,13 @@ Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, con
     std::vector<const Frame*> frames;
     for (const Leg& leg : course.legs)
         for (const Frame& f : leg) frames.push_back(&f);
+    const BV_list all = BV_BODY_ask_faces(body);
+    const FaceFinder faces{BV_span(all)};
+    const auto is_behind_gap = [&](const Frame& f, double x) { // where the plate begins again, such as another tab
+        const std::vector<FaceHit> hits = faces.ray(f.At({fine, (lowest.y + highest.y) / 2}), f.x);
+        return std::ranges::any_of(hits,
+                                   [&](const FaceHit& h) { return h.distance < x + fine && dot(h.normal, f.x) < 0; });
+    };
     double end = std::max(0., std::ranges::max(profile, {}, &Point2::x).x);
     for (const BV_ENTITY_t face : end_faces)
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
@@ -189,13 +196,13 @@ Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, con
                 const Frame& f = **std::ranges::min_element(
                     frames, {}, [&](const Frame* frame) { return distance(frame->origin, p); });
                 const double y = dot(p - f.origin, f.y);
-                if (y > lowest.y && y < highest.y) end = std::max(end, dot(p - f.origin, f.x));
+                if (const double x = dot(p - f.origin, f.x);
+                    x > end && y > lowest.y && y < highest.y && !is_behind_gap(f, x))
+                    end = x;
             }
         }
 
-    double out = 1.02 * end + mm; // the border bends between the places looked at
-    const BV_list all = BV_BODY_ask_faces(body);
-    const FaceFinder faces{BV_span(all)};
+    double out = 1.02 * end + mm;   // the border bends between the places looked at
     for (const Frame* f : frames) { // behind a slot the plate goes on
         const std::vector<FaceHit> hits = faces.ray(f->At({end + fine, (lowest.y + highest.y) / 2}), f->x);
         if (!hits.empty() && dot(hits[0].normal, f->x) < 0) out = std::min(out, end + hits[0].distance / 2);
