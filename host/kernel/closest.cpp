@@ -7,12 +7,11 @@
 #include "host/kernel/closest.h"
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/shape/sheet.h"
 #include "host/kernel/volume.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
-#include <Bnd_Box.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -65,9 +64,7 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
 }
 // What is kilometres long would else fill the memory.
 static double affordable(double error, double share, const TopoDS_Shape& s) {
-    Bnd_Box box;
-    BRepBndLib::Add(s, box, false);
-    return box.IsVoid() ? error : std::max(error, share * std::sqrt(box.SquareExtent()));
+    return std::max(error, share * KYR::Shape::size_of(s));
 }
 static double rough_error(const TopoDS_Shape& s) { return affordable(1e-4, 1e-6, s); }
 // Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as

@@ -34,7 +34,7 @@ class FirstContact {
     FirstContact(const Bounds& a, const Bounds& b) {
         const auto at_corners = [&] {
             return std::ranges::any_of(a.corners, [&](const gp_Pnt& p) {
-                return std::ranges::any_of(b.corners, [&](const gp_Pnt& q) { return is_told(p, q, false); });
+                return std::ranges::any_of(b.corners, [&](const gp_Pnt& q) { return meet_at(p, q, false); });
             });
         };
         const auto in_faces = [&](const Bounds& of_corners, const Bounds& face, bool turned) {
@@ -47,7 +47,7 @@ class FirstContact {
 
   private:
     // Of places that are a hair apart the library takes the nearest: that is left to it.
-    bool is_told(const gp_Pnt& p, const gp_Pnt& q, bool turned) {
+    bool meet_at(const gp_Pnt& p, const gp_Pnt& q, bool turned) {
         constexpr double touching = 1e-12;
         const double d = p.Distance(q);
         if (d > near) return false;
@@ -57,7 +57,7 @@ class FirstContact {
     bool lies_on(const std::vector<gp_Pnt>& corners, const Bounds& other, const std::vector<int>& places, bool turned) {
         const auto is_on = [&](const gp_Pnt& p, int place) {
             const Foot f = nearest_on(other.pieces, place, p, near);
-            return f.place && is_told(p, f.point, turned);
+            return f.place && meet_at(p, f.point, turned);
         };
         // The library goes through the places of the second for each of the first.
         if (turned)
@@ -79,7 +79,7 @@ class FirstContact {
                 if (n.Magnitude() < 1e-9) continue; // they would touch at a corner of one of them
                 const double s = (between ^ v) * n / n.SquareMagnitude(), t = (between ^ u) * n / n.SquareMagnitude();
                 if (s > first.FirstParameter() && s < first.LastParameter() && t > second.FirstParameter() &&
-                    t < second.LastParameter() && is_told(first.Value(s), second.Value(t), false))
+                    t < second.LastParameter() && meet_at(first.Value(s), second.Value(t), false))
                     return true;
             }
         return false;

@@ -46,15 +46,18 @@ std::vector<BevelledPlate> PlatesOfSide(tag_t curve, Side side) {
     }
     return plates;
 }
+static std::vector<FEATURE_RECORD*> bevels_in(const BevelledPlate& plate, const tag_list& joints) { // of any of these
+    return those(FREC_ask_all_frecs_of_part(plate.part), [&](const FEATURE_RECORD* f) {
+        const auto* bevel = parms_of<EdgePrep>(f);
+        return bevel && bevel->AskTargetBody() == plate.copy &&
+               std::ranges::any_of(joints, [&](tag_t joint) { return bevel->ContainsJoint(joint); });
+    });
+}
 // Each use of a plate has a cut of its own in its one copy, of which the first has taken all.
 static double taken_off(const BevelledPlate& plate, const tag_list& joints) {
-    double volume = 0;
-    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(plate.part))
-        if (const auto* cut = parms_of<EdgePrep>(f);
-            cut && cut->AskTargetBody() == plate.copy &&
-            std::ranges::any_of(joints, [&](tag_t joint) { return cut->ContainsJoint(joint); }))
-            volume += cut->AskVolumeTaken(*f);
-    return volume * std::pow(scale_of(plate.part).to_part, 3);
+    return total(bevels_in(plate, joints),
+                 [](const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f)->AskVolumeTaken(*f); }) *
+           std::pow(scale_of(plate.part).to_part, 3);
 }
 std::vector<BevelledPlate> PlatesToBevel(tag_t curve) {
     const Joint* joint = GetJointSplitFeatureOfCurve(curve).Segment();
@@ -75,6 +78,17 @@ bool WasBevelled(tag_t curve) {
     return joint.HasLostAttached() || std::ranges::any_of(OM::ask_references(joint.ask_tag()), [](tag_t t) {
                return EdgePrep::IsWeldEdgePrep(OM::find_as<FEATURE_RECORD>(t));
            });
+}
+
+std::vector<BevelledPlate> PlatesCutByOthers(tag_t curve) {
+    const tag_list alike = JointsAlike(curve);
+    if (std::ranges::any_of(alike, WasBevelled)) return {};
+    tag_list others;
+    for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part(), JointSplit::IsWeldJointSplit))
+        std::ranges::copy_if(parms_of<JointSplit>(shown.weld)->GetSplitCurves(), std::back_inserter(others),
+                             [&](tag_t other) { return !std::ranges::count(alike, other); });
+    return those(PlatesToBevel(curve),
+                 [&](const BevelledPlate& plate) { return plate.body && !bevels_in(plate, others).empty(); });
 }
 
 std::vector<Opening> GetOpenings(tag_t curve) {

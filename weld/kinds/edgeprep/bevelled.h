@@ -16,6 +16,7 @@ struct BevelledPlate {
 // Raises when a plate is missing.
 std::vector<BevelledPlate> PlatesOfSide(tag_t joint_curve, Joints::Side);
 std::vector<BevelledPlate> PlatesToBevel(tag_t joint_curve);
+std::vector<BevelledPlate> PlatesCutByOthers(tag_t joint_curve); // before it is bevelled itself
 
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);

@@ -172,44 +172,48 @@ std::optional<double> where_it_leaves_plate(const Outline& profile) { // how far
     if (line == profile.end()) return {};
     return std::lerp(line[0].y, line[1].y, line[0].x / (line[0].x - line[1].x));
 }
-// The profile, closed on its waste side beyond all of the plate's end. One that is cut aslant, or to the shape of a
-// pipe, leans another way at each place of the course.
-Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, const BV_list& end_faces) {
+// What is met on the way out of the plate's end, from one place of the course.
+struct Outlook {
+    const Frame& frame;
+    std::vector<FaceHit> ahead; // behind a slot, or at another tab, the plate begins again
+
+    Outlook(const Frame& f, const FaceFinder& plate, double depth)
+        : frame(f), ahead(plate.ray(f.At({fine, depth}), f.x)) {
+        for (FaceHit& h : ahead) h.distance += fine;
+    }
+    double way_to(const Point3& p) const { return dot(p - frame.origin, frame.x); }
+    bool enters_before(double way) const {
+        return std::ranges::any_of(
+            ahead, [&](const FaceHit& h) { return h.distance < way + 2 * fine && dot(h.normal, frame.x) < 0; });
+    }
+    std::optional<double> way_into_next(double from) const { // nothing of this plate lies between
+        const auto next = std::ranges::find_if(ahead, [&](const FaceHit& h) { return h.distance > from; });
+        return next != ahead.end() && dot(next->normal, frame.x) < 0 ? std::optional(next->distance) : std::nullopt;
+    }
+};
+// How far the end of the plate reaches out, at the depths of the profile.
+double farthest_end(const std::vector<Outlook>& places, const BV_list& end_faces, double least, double lowest,
+                    double highest) {
     constexpr int steps = 24;
-    const auto [lowest, highest] = std::ranges::minmax(profile, {}, &Point2::y);
-    std::vector<const Frame*> frames;
-    for (const Leg& leg : course.legs)
-        for (const Frame& f : leg) frames.push_back(&f);
-    const BV_list all = BV_BODY_ask_faces(body);
-    const FaceFinder faces{BV_span(all)};
-    const auto is_behind_gap = [&](const Frame& f, double x) { // where the plate begins again, such as another tab
-        const std::vector<FaceHit> hits = faces.ray(f.At({fine, (lowest.y + highest.y) / 2}), f.x);
-        return std::ranges::any_of(hits,
-                                   [&](const FaceHit& h) { return h.distance < x + fine && dot(h.normal, f.x) < 0; });
-    };
-    double end = std::max(0., std::ranges::max(profile, {}, &Point2::x).x);
+    double end = least;
     for (const BV_ENTITY_t face : end_faces)
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
             const CurveEvaluator border(edge);
             for (int i = 0; i <= steps; ++i) {
                 const Point3 p = border.at(std::lerp(border.first(), border.last(), double(i) / steps)).point;
-                const Frame& f = **std::ranges::min_element(
-                    frames, {}, [&](const Frame* frame) { return distance(frame->origin, p); });
-                const double y = dot(p - f.origin, f.y);
-                if (const double x = dot(p - f.origin, f.x);
-                    x > end && y > lowest.y && y < highest.y && !is_behind_gap(f, x))
-                    end = x;
+                const Outlook& from = *std::ranges::min_element(
+                    places, {}, [&](const Outlook& o) { return distance(o.frame.origin, p); });
+                const double y = dot(p - from.frame.origin, from.frame.y), x = from.way_to(p);
+                if (x > end && y > lowest && y < highest && !from.enters_before(x)) end = x;
             }
         }
-
-    double out = 1.02 * end + mm;   // the border bends between the places looked at
-    for (const Frame* f : frames) { // behind a slot the plate goes on
-        const std::vector<FaceHit> hits = faces.ray(f->At({end + fine, (lowest.y + highest.y) / 2}), f->x);
-        if (!hits.empty() && dot(hits[0].normal, f->x) < 0) out = std::min(out, end + hits[0].distance / 2);
-    }
-    double farthest = highest.y; // the shoulders beside a tab stay, and no slanting end is one
-    const double root = where_it_leaves_plate(profile).value_or((lowest.y + highest.y) / 2),
-                 above = std::lerp(root, lowest.y, 0.25); // a shoulder may begin right at the root
+    return end;
+}
+// The shoulders beside a tab stay, and no slanting end is one.
+void end_at_shoulders(Outline& profile, const Course& course, const FaceFinder& faces, double lowest, double highest) {
+    const double root = where_it_leaves_plate(profile).value_or((lowest + highest) / 2),
+                 above = std::lerp(root, lowest, 0.25); // a shoulder may begin right at the root
+    double farthest = highest;
     for (const Leg& leg : course.legs) {
         const Frame& f = leg[leg.size() / 2];
         const std::vector<FaceHit> hits = faces.ray(f.At({4 * fine, above}), f.y);
@@ -218,6 +222,24 @@ Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, con
     const Point2 before = profile[profile.size() - 2];
     if (Point2& last = profile.back(); before.y < farthest && farthest < last.y)
         last = {std::lerp(before.x, last.x, (farthest - before.y) / (last.y - before.y)), farthest};
+}
+// The profile, closed on its waste side beyond all of the plate's end. One that is cut aslant, or to the shape of a
+// pipe, leans another way at each place of the course.
+Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, const BV_list& end_faces) {
+    const auto [low, high] = std::ranges::minmax(profile, {}, &Point2::y);
+    const double lowest = low.y, highest = high.y;
+    const BV_list all = BV_BODY_ask_faces(body);
+    const FaceFinder faces{BV_span(all)};
+    std::vector<Outlook> places;
+    for (const Leg& leg : course.legs)
+        for (const Frame& f : leg) places.emplace_back(f, faces, (lowest + highest) / 2);
+
+    const double least = std::max(0., std::ranges::max(profile, {}, &Point2::x).x),
+                 end = farthest_end(places, end_faces, least, lowest, highest);
+    double out = 1.02 * end + mm; // the border bends between the places looked at
+    for (const Outlook& from : places)
+        if (const auto next = from.way_into_next(end + fine)) out = std::min(out, (end + *next) / 2);
+    end_at_shoulders(profile, course, faces, lowest, highest);
     const double first = profile.front().y, last = profile.back().y;
     profile.insert(profile.end(), {{out, last}, {out, first}});
     return profile;

@@ -14,8 +14,7 @@ namespace KYR::WeldJA {
 using namespace Joints;
 using Bevels::SingleBevel;
 
-// Steps count from the flush faces of a butt joint, from the outside of a corner, and from the lower side of a plate
-// that leans. Inside a flange that leans outwards the bevel would run into the web.
+// The foot is shorter behind than in front, as where the web of a beam leads into its flange.
 static bool ends_at_next_wall(const Picks& standing) {
     const Piece edge = standing[master_edge][0], side = standing.Faces(Side::First)[0];
     const BV_ENTITY_t far =
@@ -25,6 +24,8 @@ static bool ends_at_next_wall(const Picks& standing) {
                  behind = those(EdgesOf({pxlook(far), side.xform}), [&](const Piece&e) { return Has(foot, e); });
     return !behind.empty() && IsLess(total(behind, LengthOf), LengthOf(edge));
 }
+// Steps count from the flush faces of a butt joint, from the outside of a corner, and from the lower side of a plate
+// that leans. Inside a flange that leans outwards the bevel would run into the web.
 static Position bevel_of(const Weld::Joint& joint) {
     const Picks picks = joint.AskPicks();
     const Path path = PathOfCurve(joint.AskOutputCurve());

@@ -220,16 +220,6 @@ Built build_in_metres(const Task& task) {
         }
     }
 }
-} // namespace
-bool Weld::Fillet::has_room(const Task& task, Joint joint) {
-    try {
-        if (build_straight(task)) return true;
-        const Site site = site_in(task, std::move(joint));
-        fit_legs_to_hollow(task, site.joint, site.path);
-        return !is_scrap(task, site, build_on(task, site));
-    } catch (const Error::Exception&) { return false; }
-}
-namespace {
 Built build(const Task& task) {
     Built b = Ahead::UnlessRefused(about_refusal(task).text, [&] { return build_in_metres(task); });
     label_faces(b.body, task.record.frec);
@@ -259,6 +249,15 @@ std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& wa
     return build_or_none(task);
 }
 } // namespace
+
+bool Weld::Fillet::has_room(const Task& task, Joint joint) {
+    try {
+        if (build_straight(task)) return true;
+        const Site site = site_in(task, std::move(joint));
+        fit_legs_to_hollow(task, site.joint, site.path);
+        return !is_scrap(task, site, build_on(task, site));
+    } catch (const Error::Exception&) { return false; }
+}
 Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_short) {
     const FILLWELD_appl_data_s given = record;
     std::optional<Built> built;

@@ -10,7 +10,6 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/kinds/edgeprep/bevelled.h"
-#include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
@@ -60,24 +59,6 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
         SetEdgeType(Edge::Prepared);
 }
 
-// Those that other joints of the assembly have cut already.
-static std::vector<Weld::Bevels::BevelledPlate> plates_of_others(tag_t joint_curve) {
-    const tag_list alike = Weld::Bevels::JointsAlike(joint_curve);
-    if (std::ranges::any_of(alike, Weld::Bevels::WasBevelled)) return {};
-    tag_list others;
-    for (const Weld::ShownWeld& shown : Weld::ShownWelds(CONTEXT_ask_root_part(), Weld::JointSplit::IsWeldJointSplit))
-        std::ranges::copy_if(parms_of<Weld::JointSplit>(shown.weld)->GetSplitCurves(), std::back_inserter(others),
-                             [&](tag_t curve) { return !std::ranges::count(alike, curve); });
-    std::vector<Weld::Bevels::BevelledPlate> plates = Weld::Bevels::PlatesToBevel(joint_curve);
-    std::erase_if(plates, [&](const auto& plate) {
-        return !plate.body || std::ranges::none_of(FREC_ask_all_frecs_of_part(plate.part), [&](FEATURE_RECORD* f) {
-            const auto* bevel = parms_of<Weld::EdgePrep>(f);
-            return bevel && bevel->AskTargetBody() == plate.copy &&
-                   std::ranges::any_of(others, [&](tag_t curve) { return bevel->ContainsJoint(curve); });
-        });
-    });
-    return plates;
-}
 // Other bevels of a plate may have taken the metal that the weld counts on, as where two plates share its end.
 static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<Weld::Bevels::BevelledPlate>& plates) {
     const BodiesBefore uncut(&weld);
@@ -98,7 +79,7 @@ static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<W
 std::string B::AskMisfit(tag_t joint_curve) {
     const UNDO_scope only_looking("misfit");
     try {
-        const std::vector cut_before = plates_of_others(joint_curve);
+        const std::vector cut_before = Weld::Bevels::PlatesCutByOthers(joint_curve);
         const std::vector<Opening> all = Weld::Bevels::GetOpenings(joint_curve);
         for (int i = 0; i < std::ssize(all); ++i) {
             if (!all[i].misfit.empty()) return all[i].misfit;

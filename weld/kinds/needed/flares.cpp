@@ -82,8 +82,8 @@ Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
     return w;
 }
 } // namespace
-static double
-longest_row(std::vector<Wedge>& wedges) { // from the first to the last of those that go on from each other
+// From the first to the last of those that go on from each other.
+static double longest_row(std::vector<Wedge>& wedges) {
     const auto place_of = [along = wedges[0].along](const Wedge& w) { return dot(w.top - Point3{}, along); };
     std::ranges::sort(wedges, {}, place_of);
     double longest = 0, start = place_of(wedges[0]), last = start;

@@ -1,7 +1,7 @@
 // The outline of a plate where it stands on another one: it tells the sides of a plate from its narrow ends and from
 // the walls of its holes, and how much of it rests there. In metres.
 #pragma once
-#include "weld/kinds/needed/walk.h"
+#include "weld/kinds/needed/runs.h"
 #include <map>
 #include <memory>
 

@@ -3,7 +3,6 @@
 #include "weld/kinds/needed/walk.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
-#include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
@@ -12,62 +11,6 @@
 #include <numbers>
 
 namespace KYR::Weld::Needed {
-Run::Run(const Spots& spots) : Spot(spots[spots.size() / 2]), places(spots) {
-    length = 0;
-    for (const Spot& s : spots) length += s.length;
-    std::vector<double> reaches = each(spots, &Spot::reach);
-    std::ranges::sort(reaches);
-    reach = reaches[reaches.size() / 2];
-}
-double length_of(const Runs& runs) { return total(runs, &Run::length); }
-static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
-static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
-    const auto what = [](const Spot& s) {
-        return std::tuple(s.side, s.standing, s.is_seam, s.is_flare, s.is_welded, s.is_in_slit, s.slit > 0);
-    };
-    if (next.empty() || what(run[0]) != what(next[0])) return false;
-    for (int turned = 0; turned < 2; ++turned, std::ranges::reverse(next)) {
-        const bool is_before = lie_beside(next.back(), run.front());
-        if (!is_before && !lie_beside(run.back(), next.front())) continue;
-        run.insert(is_before ? run.begin() : run.end(), next.begin(), next.end());
-        return true;
-    }
-    return false;
-}
-bool go_on(const Run& a, const Run& b) {
-    const auto ends_at = [](const Run& end, const Run& run) {
-        return std::ranges::any_of(run.places, [&](const Spot& s) {
-            return lie_beside(end.places.front(), s) || lie_beside(end.places.back(), s);
-        });
-    };
-    return ends_at(a, b) || ends_at(b, a);
-}
-std::vector<Runs> pieces_of(const Runs& runs) {
-    return connected_groups(runs, [](const Run* a, const Run* b) { return go_on(*a, *b); });
-}
-
-// The face has not turned away up to there.
-double true_length(const Runs& corner) {
-    double length = length_of(corner);
-    const auto add_end = [&](const Spot& s, const Vector3& on) {
-        const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
-        const auto way_on = [&](int i) {
-            const PointNormal end = *s.side[i]->nearest(s.root + on * (2 * s.length));
-            return dot(end.normal, s.normal[i]) > alike ? way_to(end.point) : 0;
-        };
-        if (std::ranges::any_of(corner, [&](const Run* r) {
-                return std::ranges::any_of(r->places, [&](const Spot& t) { return way_to(t.root) > s.length / 4; });
-            }))
-            return;
-        if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
-            length += way - s.length / 2;
-    };
-    for (const Run* r : corner)
-        for (const Spot* end : {&r->places.front(), &r->places.back()})
-            for (const Vector3& on : {end->along, -end->along}) add_end(*end, on);
-    return length;
-}
-
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
     const Point3 above = border + up * touching;
     const double deep = ground.way_to_surface(above, -up);
@@ -104,22 +47,12 @@ class Walk {
         std::erase_if(m_spots, [&](const Spot& s) { // edges of both lie on each other
             return std::ranges::any_of(first, [&](const Spot& f) {
                 return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > mostly &&
-                       f.side == s.side && f.is_seam == s.is_seam && f.is_flare == s.is_flare;
+                       f.side == s.side && f.kind == s.kind;
             });
         });
         m_spots.insert(m_spots.end(), first.begin(), first.end());
     }
-    std::vector<Run> runs() const {
-        std::vector<Spots> own;
-        for (const Spot& s : m_spots) {
-            Spots* run = nullptr;
-            for (Spots& r : own)
-                if (run ? join(*run, r) : join(r, {s})) run ? r.clear() : void(run = &r);
-            if (!run) own.push_back({s});
-            std::erase_if(own, &Spots::empty);
-        }
-        return {own.begin(), own.end()};
-    }
+    const Spots& spots() const { return m_spots; }
 
   private:
     static constexpr double whole = 0.95, behind = 0.3, close = 0.1; // legs: how far to look round a place
@@ -183,14 +116,11 @@ class Walk {
     // Below a foot that leans, or beside a tube that lies nearer to the other walls of its opening.
     bool is_beside_slit(const Circle& c, int own) const {
         const std::vector<Crossing> all = crossings(c);
-        for (std::size_t i = 0; i < all.size(); ++i) {
-            const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
-            if (!from.enters && to.enters && from.plate != to.plate && dot(from.normal, to.normal) <= leaning &&
-                distance(c.at(from.angle), c.at(to.angle)) >= m_play / 10 && // else they touch there
-                (to.plate == own ? to : from).side->nearest(c.middle, touching))
-                return true;
-        }
-        return false;
+        return std::ranges::any_of(openings_of(all), [&](const Opening& o) {
+            return dot(o.from.normal, o.to.normal) <= leaning &&
+                   distance(c.at(o.from.angle), c.at(o.to.angle)) >= m_play / 10 && // else they touch there
+                   (o.to.plate == own ? o.to : o.from).side->nearest(c.middle, touching);
+        });
     }
     // Two pipes that lie along each other meet in a line: at its ends their edges pass each other in a point.
     bool part_both_ways(const CurveEvaluator& edge, double at, const Side& ground) const {
@@ -222,6 +152,18 @@ class Walk {
         std::ranges::sort(all, {}, &Crossing::angle);
         return all;
     }
+    struct Opening { // between the surfaces of both plates, in the sense in which the circle turns
+        const Crossing &from, &to;
+        double angle() const { return to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0); }
+    };
+    static std::vector<Opening> openings_of(const std::vector<Crossing>& all) {
+        std::vector<Opening> openings;
+        for (std::size_t i = 0; i < all.size(); ++i)
+            if (const Crossing& from = all[i], &to = all[(i + 1) % all.size()];
+                !from.enters && to.enters && from.plate != to.plate)
+                openings.push_back({from, to});
+        return openings;
+    }
     static bool is_in_one(const std::vector<Crossing>& all, double angle) {
         return std::ranges::any_of(both, [&](int plate) {
             const Crossing* last = nullptr; // before the angle, or else the last one of the round
@@ -236,13 +178,12 @@ class Walk {
         constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
         const auto& [p, along, x, y, radius] = circle;
         bool is_corner = std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
-                                     [](const Spot&s) { return !s.is_flare; }),
+                                     [](const Spot&s) { return s.kind != Between::flare; }),
              ends_within = false;
         const std::vector<Crossing> all = crossings(circle);
-        for (std::size_t i = 0; i < all.size(); ++i) {
-            const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
-            if (from.enters || !to.enters || from.plate == to.plate) continue;
-            const double angle = to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0);
+        for (const Opening& o : openings_of(all)) {
+            const auto& [from, to] = o;
+            const double angle = o.angle();
             if (angle < sharpest || angle > widest) continue;
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
@@ -310,60 +251,50 @@ class Walk {
                         face = &f, least = distance(over->point, root);
                 if (!face || face->is_hollow()) continue;                         // it fits there, as a pin in its bore
                 if (k == 1 && std::ranges::count(m_roundings[0], face)) continue; // found from the other one
-                Spot s{.root = root, .at = root, .along = along, .length = length, .is_on_round = false, .reach = 0};
-                s.is_flare = true, s.standing = 1 - k;
+                Spot s{root, root, along, length, Between::flare};
+                s.standing = 1 - k;
                 s.side[k] = rounding, s.side[1 - k] = face;
                 m_spots.push_back(s);
             }
     }
-    // The sides run on from each other there, or turn away. Beyond a broken edge they count from farther off.
+    // Beyond a broken edge the sides count from farther off.
     void find_seam(const Point3& root, const Vector3& along, double length) {
         double reach = m_fit.play();
+        const std::size_t known = m_spots.size();
         for (const double legs : {0.15, 0.3, whole}) {
             const std::vector<Crossing> all = crossings({root, along, legs * m_fit.leg});
-            bool is_seen = false;
-            for (std::size_t i = 0; i < all.size(); ++i) {
-                const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
-                if (from.enters || !to.enters || from.plate == to.plate) continue;
-                if (is_broken_edge(*from.side, *m_plates[from.plate]) ||
-                    is_broken_edge(*to.side, *m_plates[to.plate])) {
+            for (const Opening& o : openings_of(all))
+                if (is_broken_edge(*o.from.side, *m_plates[o.from.plate]) ||
+                    is_broken_edge(*o.to.side, *m_plates[o.to.plate]))
                     reach = 0.8 * m_fit.leg;
-                    continue;
-                }
-                const double angle = to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0);
-                if (angle < 90 * degrees) continue;
-                Spot s{.root = root, .at = root, .along = along, .length = length, .is_on_round = false, .reach = 0};
-                s.is_seam = true;
-                double top = -HUGE_VAL;
-                std::array<Point3, 2> on;
-                for (const Crossing* x : {&from, &to}) {
-                    const auto begin = x->side->nearest(root, reach);
-                    if (!begin) break;
-                    on[x->plate] = begin->point;
-                    s.side[x->plate] = &before(*x->side, *m_plates[x->plate], root), s.toe[x->plate] = x->side;
-                    s.normal[x->plate] = begin->normal;
-                    s.way[x->plate] = unit(cross(along, begin->normal)) * (x == &from ? -1 : 1);
-                }
-                if (!s.side[0] || !s.side[1]) continue;
-                // Those that turn towards each other leave a corner for a fillet, and only roundings may do so for a
-                // while.
-                const bool are_round = !s.side[0]->is_flat && !s.side[1]->is_flat,
-                           turn_away = std::max(dot(s.way[0], s.normal[1]), dot(s.way[1], s.normal[0])) < 0.02;
-                if (dot(s.normal[0], s.normal[1]) < (turn_away   ? -0.9
-                                                     : are_round ? 0.05
-                                                                 : 2) ||
-                    s.side[0]->is_hollow() || s.side[1]->is_hollow())
-                    continue;
-                const Vector3 out = unit(s.normal[0] + s.normal[1]);
-                for (const Point3& p : on) top = std::max(top, dot(p - s.root, out));
-                s.at = s.root + out * (top + 1e-4);
-                s.is_welded =
-                    std::ranges::any_of(m_welds, [&](const Weld& w) { return w.skin->is_near(s.root, m_fit.play()); });
-                m_spots.push_back(s);
-                is_seen = true;
-            }
-            if (is_seen) return;
+                else if (const auto seam = seam_in(o, {root, root, along, length, Between::seam}, reach))
+                    m_spots.push_back(*seam);
+            if (m_spots.size() > known) return;
         }
+    }
+    std::optional<Spot> seam_in(const Opening& o, Spot s, double reach) const {
+        if (o.angle() < 90 * degrees) return {};
+        std::array<Point3, 2> on;
+        for (const Crossing* x : {&o.from, &o.to}) {
+            const auto begin = x->side->nearest(s.root, reach);
+            if (!begin) return {};
+            on[x->plate] = begin->point;
+            s.side[x->plate] = &before(*x->side, *m_plates[x->plate], s.root), s.toe[x->plate] = x->side;
+            s.normal[x->plate] = begin->normal;
+            s.way[x->plate] = unit(cross(s.along, begin->normal)) * (x == &o.from ? -1 : 1);
+        }
+        if (s.side[0]->is_hollow() || s.side[1]->is_hollow() || !leave_no_corner(s)) return {};
+        const Vector3 out = unit(s.normal[0] + s.normal[1]);
+        s.at = s.root + out * (std::max(dot(on[0] - s.root, out), dot(on[1] - s.root, out)) + 1e-4);
+        s.is_welded =
+            std::ranges::any_of(m_welds, [&](const Weld& w) { return w.skin->is_near(s.root, m_fit.play()); });
+        return s;
+    }
+    // Sides that turn towards each other leave one for a fillet, and only roundings may do so for a while.
+    static bool leave_no_corner(const Spot& s) {
+        const double flush = dot(s.normal[0], s.normal[1]);
+        if (std::max(dot(s.way[0], s.normal[1]), dot(s.way[1], s.normal[0])) < 0.02) return flush >= -0.9;
+        return !s.side[0]->is_flat && !s.side[1]->is_flat && flush >= 0.05;
     }
     // The band at the edge of a dome is narrower than its triangles are exact.
     static const Side& before(const Side& side, const Plate& plate, const Point3& root) {
@@ -465,8 +396,11 @@ class Walk {
 
 Border BorderBetween(PlateSearch& search, const Plates& plates) {
     Border border;
-    for (const Run& r : Walk(search, plates).runs())
-        (r.is_flare ? border.flares : r.is_seam ? border.seams : border.corners).push_back(r);
+    for (const Run& r : RunsOf(Walk(search, plates).spots()))
+        (r.kind == Between::flare  ? border.flares
+         : r.kind == Between::seam ? border.seams
+                                   : border.corners)
+            .push_back(r);
     return border;
 }
 } // namespace KYR::Weld::Needed

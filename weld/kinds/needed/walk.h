@@ -1,52 +1,8 @@
-// The corners along the edges of two plates that touch, cut into runs. In metres.
+// Where the edges of two plates lead along each other: corners for fillets, seams and flares for grooves. In metres.
 #pragma once
-#include "weld/kinds/needed/plate_pairs.h"
-#include "weld/kinds/needed/plate_search.h"
+#include "weld/kinds/needed/runs.h"
 
 namespace KYR::Weld::Needed {
-struct Spot {        // a short stretch of a corner
-    Point3 root, at; // at: within the fillet that fits there
-    Vector3 along;
-    double length;
-    bool is_on_round; // on an edge that goes round a bar or pipe
-    double reach;     // of the circle about the root that shows it: a plate ends within the leg where that is small
-    bool is_in_slit = false; // that is narrower than the leg, beside a further plate
-    double slit = 0;         // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
-    std::array<const Side*, 2> side{}, toe{}; // of either plate: at the root of a weld, and at its toe
-    std::array<Vector3, 2> way{}, normal{};   // of it: away from the root, and out of the plate
-    bool is_welded = false;
-    bool is_flare = false;
-    bool is_seam = false;        // the sides run on from each other there, or turn away: no fillet has room
-    double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
-    int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
-};
-using Spots = std::vector<Spot>;
-struct Verdict { // what is due in a run, and the rule that said so, with what that compared
-    std::optional<Due> due{};
-    const char* rule = "";
-    double value = 0, limit = 0; // metres, or degrees; 0: it compared nothing
-    bool has_room = false;       // for a weld that nobody lays unasked
-};
-// A corner between the same two faces: what holds in its middle, which it is itself, holds all along. It ends where
-// another plate stands, a weld lies, or the open turns into a slit.
-struct Run : Spot {
-    explicit Run(const Spots&);
-    const Spot& place(double share) const { // from its start
-        return places[static_cast<std::size_t>(std::lround(share * static_cast<double>(places.size() - 1)))];
-    }
-
-    Spots places;                   // from end to end
-    std::optional<Verdict> aside{}; // why nobody welds there unasked; none: a weld may be due
-    bool is_end = false;            // across the narrow end of a plate
-    Verdict verdict{};              // once all of them are known
-    std::array<Sides, 2> beside{};  // that belong to its weld
-};
-using Runs = std::vector<Run*>; // of those that two plates have
-double length_of(const Runs&);
-double true_length(const Runs&);    // up to half a step more or less: it ends where a face does
-bool go_on(const Run&, const Run&); // in each other
-std::vector<Runs> pieces_of(const Runs&);
-
 // The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
 // gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
