@@ -63,7 +63,6 @@ if (!family) welds.forEach(function (weld, i) {
 });
 
 function siteTemplate() {
-    if (!builder.GetTemplateFileName()) return false;
     builder.SetConnectedPartAttrToggle(true);
     try { builder.RestoreDefault(); } catch (e) { return false; } // nobody has put one there
     return joints || builder.GetExportedAttributes().length > 0;

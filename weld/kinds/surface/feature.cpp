@@ -82,8 +82,7 @@ tag_list SurfaceWeld::GetOutputCurves() const { return AskOutputs(); }
 // ---- building -----------------------------------------------------------------------------------------------------
 
 static Surface::Drawing draw(const Record& r) {
-    if (!r.boundary) ERROR_raise(Fault::no_boundary);
-    if (!r.panel) ERROR_raise(Fault::no_panel);
+    if (!r.boundary || !r.panel) return {};
     if (r.panel->IsAnyParentNotLoaded() || r.boundary->IsAnyParentNotLoaded())
         LoadConnectedParts({.faces = {r.panel}, .sections = {r.boundary}});
     const double to_kernel = r.scale.to_kernel;

@@ -22,15 +22,15 @@ CurveLooks SurfaceWeld::GetCurveDisplayData() {
     return curves.empty() ? Read().looks : looks_of(curves[0]);
 }
 void SurfaceWeld::GetCurveDisplayProperties(tag_span curves, CurveLooks& looks) {
-    tag_list living(curves.begin(), curves.end());
-    std::erase_if(living, [](tag_t t) { return !RM_ask_alive_state(t); });
-    if (living.empty()) return;
-    const CurveLooks first = looks_of(living[0]);
+    if (curves.empty()) return;
+    const bool has_first = RM_ask_alive_state(curves[0]);
+    const CurveLooks first = has_first ? looks_of(curves[0]) : CurveLooks{.colour = 1};
     const auto take_if_shared = [&](int CurveLooks::*property, int (*ask)(tag_t)) {
-        if (std::all_of(living.begin() + 1, living.end(), [&](tag_t t) { return ask(t) == first.*property; }))
-            looks.*property = first.*property;
+        const auto has_other = [&](tag_t t) { return RM_ask_alive_state(t) && ask(t) != first.*property; };
+        if (std::ranges::none_of(curves.subspan(1), has_other)) looks.*property = first.*property;
     };
     take_if_shared(&CurveLooks::colour, ES_ask_entity_color);
+    if (!has_first) return;
     take_if_shared(&CurveLooks::font, ES_ask_line_font);
     take_if_shared(&CurveLooks::width, ES_ask_line_width);
 }

@@ -18,7 +18,6 @@ void B::InitCreate(PART_part* part) {
     m_weldPoints = NewSelectionList();
     m_csvFileName = NameOfPartWith(".csv");
     m_templateSeparator = PMAN_ask_string("Weld_TemplateSeparator");
-    m_templateFileName = DefaultTemplate();
 }
 std::string B::NameOfPartWith(const char* extension) const {
     constexpr std::string_view own = ".prt";
@@ -63,7 +62,8 @@ int B::RestoreDefault() {
     std::multiset<std::string> on_offer;
     for (const Texts* titles : {&m_exportedAttributes, &m_connectedPartAttributes})
         for (const std::string& title : *titles) on_offer.insert(separator.Key(title));
-    const std::optional<Texts> lines = ReadTemplateLines(m_templateFileName);
+    const std::optional<Texts> lines =
+        ReadTemplateLines(m_templateFileName.empty() ? DefaultTemplate() : m_templateFileName);
     if (on_offer.empty() || !lines) return no_template;
 
     Texts columns, mappings, left = m_connectedPartAttributes;

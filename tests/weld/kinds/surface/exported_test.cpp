@@ -1,4 +1,5 @@
 // What dialogs and other libraries ask of surface welds and their builder, and a weld on a free-form panel.
+#include "host/feature/making.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"
@@ -60,6 +61,15 @@ TEST(SurfaceWeld, AnswersOtherLibrariesAndTakesAllAlongWhenItGoes) {
     EXPECT_EQ(curves_in(lap.part), 3u);
     for (const OM::Class* c : {&SC_base::ThisClass(), &EXP_expression::ThisClass(), &DIRECTION::ThisClass()})
         EXPECT_TRUE(OM::objects_of(lap.part, *c).empty()) << c->name;
+}
+
+TEST(SurfaceWeld, WithoutItsBoundaryShowsNoCurves) {
+    const Lap lap(0);
+    SurfaceWeld& weld = commit(surface_builder(lap.part, polyline(lap.part, {{0, 0, 30}, {50, 0, 30}}), lap.top));
+    auto record = weld.Read();
+    record.boundary = nullptr;
+    FREC_edit(*weld.Feature(), record);
+    EXPECT_TRUE(weld.GetOutputCurves().empty() && weld.Feature()->AskDiagnostics().empty());
 }
 
 TEST(SurfaceWeld, StaysOnAFreeFormPanel) {

@@ -60,6 +60,9 @@ TEST_F(Callers, ADialogKeepsItsColumnsInTemplates) {
     EXPECT_EQ(Weld_ExportInternal_LoadDefaultTemplate(b), 0);
     EXPECT_EQ(Weld_ExportInternal_RestoreDefault(b, chosen = {}, offered = {}), 0);
     EXPECT_EQ(chosen, mine);
+    auto& fresh = exporter<Weld::ExportWeldBuilder>({tee_joint()});
+    EXPECT_EQ(fresh.GetTemplateFileName(), "");
+    EXPECT_EQ(fresh.RestoreDefault(), 0);
     EXPECT_FALSE(std::ranges::count(offered, "Material"));
     PMAN_set("PMAN_Joinara_Creation_Export_CSV", "");
 
