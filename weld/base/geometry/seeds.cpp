@@ -7,10 +7,11 @@
 #include "host/part/xform.h"
 
 namespace KYR::Weld {
-static std::vector<SC_entity> faces_of(tag_t collector) { // without datum planes
+static std::vector<SC_entity> faces_of(tag_t collector) { // without datum planes, and edges that a script has put there
     const auto* picked = OM::find_as<SC_collector>(collector);
-    return those(picked ? picked->AskEntities() : std::vector<SC_entity>{},
-                 [](const SC_entity& e) { return PX_ask_ptag_of_ky_eid(e.entity) != BV_ENTITY_null; });
+    return those(picked ? picked->AskEntities() : std::vector<SC_entity>{}, [](const SC_entity& e) {
+        return BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(e.entity)) == BV_CLASS::face;
+    });
 }
 
 std::optional<Seed> SeedOn(const SC_entity& face, const Point3& point) {

@@ -283,9 +283,11 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
                 pin = add("D", rod(3, 10, at(50, 100, -10))),
                 pierced = add("E", joint::without(block({0, 70, -10}, {100, 130, 0}), rod(3, 10, at(50, 100, -10))));
     const tag_list first{face(a, {50, 25, 0})}, second{face(c, {50, -25, 0})};
+    const tag_t edge = pxlook(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(second[0])).front());
     const std::pair<int, Setting> cases[] = {
         {Fault::path_too_short, [](B& b) { limits(b, 60, 60); }},
         {Fault::plate_without_faces, [](B& b) { b.GetFaceSet2()->Clear(); }},
+        {Fault::plate_without_faces, [&](B& b) { pick(b.GetFaceSet2(), {edge}); }},
         {Fault::sheet_to_prepare,
          [&](B& b) {
              pick(b.GetFaceSet2(), {face(sheet, {50, -25, 0})});
