@@ -243,19 +243,19 @@ std::deque<Station> BottomLine(const Flanks& flanks, const Station& first, doubl
     for (const double way : {1., -1.}) {
         Station last = first;
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
-            step = flanks.within_border(last.bottom.on[0], last.along * way, step);
-            const Vector3 by = last.along * (way * step);
+            const double taken = flanks.within_border(last.bottom.on[0], last.along * way, step);
+            const Vector3 by = last.along * (way * taken);
             const auto next = StationBeside(flanks, last, by, depth);
             const bool goes_on =
                 next && next->bottom.apart() < widest && (!next->bottom.have_parted() || last.bottom.have_parted());
             const double jump = goes_on ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
             const bool at_step = goes_on && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
                                  distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
-            if (at_step ? step > depth / 8 : jump > 2 * step) {
-                step /= 2; // at last it comes up to the end of a flank, or to a step in its border
+            if (at_step ? taken > depth / 8 : jump > 2 * taken) {
+                step = taken / 2; // at last it comes up to the end of a flank, or to a step in its border
                 continue;
             }
-            if (way > 0 && line.size() > 3 && distance(next->bottom.on[0], first.bottom.on[0]) < step) {
+            if (way > 0 && line.size() > 3 && distance(next->bottom.on[0], first.bottom.on[0]) < taken) {
                 line.push_back(first); // all round
                 return line;
             }

@@ -103,6 +103,28 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
             }
 }
 
+// Two members of a frame end flush with each other. In this place the walk along the groove meets the middle of an edge
+// right after it set out, which it took for the end: the weld was 3 mm³.
+TEST_F(TubeCorner, HoldsTheSameGrooveInAFrameThatLiesAslant) {
+    constexpr double depth = 3.3, round = 6;
+    const joint::Outline rail{{-50, -100, round}, {0, -100, round}, {0, 0, round}, {-50, 0, round}};
+    const auto box = [&](double inset) {
+        const double low = inset - 100, far = 50 - inset, r = round - inset;
+        return bar(0, {{inset, -inset, r}, {inset, low, r}, {far, low, r}, {far, -inset, r}});
+    };
+    const std::array plates{imported(swept(joint::flat(rail, at(0, 0, 0), Y, Z), X * 2987), {{1000, -1.74, -1.74}}),
+                            imported(without(box(0), box(wall)), {{2, 0, -50}})};
+    Matrix3 axes{{0.8327, -0.1065, -0.5433}, {0.2555, 0.9445, 0.2065}, {0.4912, -0.3108, 0.8137}};
+    MTX3_ortho_normalize(axes);
+    const Matrix4 place = MTX4_csys_to_csys({}, X, Y, Point3{0.13766, -0.0732, 0.0726}, axes.x, axes.y);
+    for (const Plate& plate : plates) BV_BODY_transform(PX_ask_ptag_of_ky_eid(plate.body), BV_TRANSF_create(place));
+    const double level =
+                     round - wall + depth, // of the toe, above the middle of the rounding of the tube that ends there
+        length = 50 - 2 * (round - std::sqrt(round * round - level * level));
+    const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, depth); });
+    EXPECT_NEAR(volume_of(made.at(0)), Rounding{round}.section_beside(wall, depth) * length, 0.1);
+}
+
 // Its root goes through a bolt hole, 3 to either side of its middle, and leaves a scrap between that and the end.
 TEST_F(TubeCorner, HoldsAGrooveAllTheWayBeyondABoltHoleNearTheEnd) {
     for (const double hole : {8., 203.3}) {
