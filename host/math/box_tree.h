@@ -64,6 +64,8 @@ class BoxTree {
         int first, count;
     };
     int build(int first, int count);
+    // Visits the boxes that measure no more than most(), the lesser regions first. Nothing measures less than 0.
+    template <class Measure, class Most, class Visit> void search(const Measure&, const Most&, const Visit&) const;
 
     std::vector<Box3> m_boxes;
     std::vector<int> m_order;
@@ -82,47 +84,41 @@ inline double WayIntoBox::operator()(const Box3& box, double spare) const {
     cut(box.lo.z, box.hi.z, m_start.z, m_perUnit.z);
     return from > to + 1e-9 ? std::numeric_limits<double>::infinity() : from;
 }
-template <class Test>
-bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it, double within) const {
-    const WayIntoBox way_into(start, way);
-    std::array<int, 64> open; // each level adds one, and halves the boxes
-    int count = 0;
-    if (!m_nodes.empty()) open[count++] = 0;
+template <class Measure, class Most, class Visit>
+void BoxTree::search(const Measure& measure, const Most& most, const Visit& visit) const {
+    std::array<std::pair<double, int>, 64> open; // each level adds one, and halves the boxes
+    std::size_t count = 0;
+    const auto add = [&](int node) { open[count++] = {measure(m_nodes[node].box), node}; };
+    if (!m_nodes.empty()) add(0);
     while (count > 0) {
-        const Node& node = m_nodes[open[--count]];
-        if (way_into(node.box, reach) > within) continue;
+        const auto [least, at] = open[--count];
+        if (least > most()) continue;
+        const Node& node = m_nodes[at];
         if (node.left >= 0) {
-            open[count++] = node.left;
-            open[count++] = node.right;
+            add(node.left);
+            add(node.right);
+            if (open[count - 2].first < open[count - 1].first) std::swap(open[count - 2], open[count - 1]);
             continue;
         }
         for (int k = node.first; k < node.first + node.count; ++k)
-            if (way_into(m_boxes[m_order[k]], reach) <= within && is_it(m_order[k])) return true;
+            if (measure(m_boxes[m_order[k]]) <= most()) visit(m_order[k]);
     }
-    return false;
+}
+template <class Test>
+bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it, double within) const {
+    const WayIntoBox way_into(start, way);
+    bool found = false;
+    search([&](const Box3& b) { return way_into(b, reach); }, [&] { return found ? -1 : within; },
+           [&](int i) { found = is_it(i); });
+    return found;
 }
 template <class Reach, class Visit>
 void BoxTree::each_near(const Box3& box, const Reach& reach, const Visit& visit) const {
-    std::array<int, 64> open; // each level adds one, and halves the boxes
-    int count = 0;
-    if (!m_nodes.empty()) open[count++] = 0;
-    while (count > 0) {
-        const Node& node = m_nodes[open[--count]];
-        double r = reach();
-        if (r < 0) return;
-        if (squared_gap(node.box, box) > r * r) continue;
-        if (node.left >= 0) {
-            const bool left_first =
-                squared_gap(m_nodes[node.left].box, box) < squared_gap(m_nodes[node.right].box, box);
-            open[count++] = left_first ? node.right : node.left;
-            open[count++] = left_first ? node.left : node.right;
-            continue;
-        }
-        for (int k = node.first; k < node.first + node.count; ++k) {
-            if ((r = reach()) < 0) return;
-            if (squared_gap(m_boxes[m_order[k]], box) <= r * r) visit(m_order[k]);
-        }
-    }
+    const auto most = [&] {
+        const double r = reach();
+        return r < 0 ? r : r * r;
+    };
+    search([&](const Box3& b) { return squared_gap(b, box); }, most, visit);
 }
 template <class Reach, class Visit, class Place> void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b,
                                                                               const Reach& reach, const Visit& visit,
