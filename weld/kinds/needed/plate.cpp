@@ -90,15 +90,16 @@ std::optional<PointNormal> Side::nearest(const Point3& p, double reach) const {
     return found;
 }
 double Side::share_near(const Skin& other, double reach) const {
-    const Box3 around = FACETOPS_increase_box_3d(other.box, reach);
     double near = 0, border = 0;
     for (const BV_ENTITY_t e : edges) {
         const CurveEvaluator edge(e);
         const Steps steps(edge.length(), reach);
         border += edge.length();
-        for (int i = 0; i < steps.count; ++i) {
-            const Point3 p = edge.at(edge.parameter_at(steps.middle(i))).point;
-            if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) near += steps.length;
+        for (int i = 0; i < steps.count;) {
+            const double beyond = other.way_off(edge.at(edge.parameter_at(steps.middle(i))).point) - reach;
+            const int alike = std::min(1 + static_cast<int>(std::abs(beyond) / steps.length), steps.count - i);
+            if (beyond <= 0) near += alike * steps.length;
+            i += alike; // it comes nearer by no more than it goes on
         }
     }
     return border > 0 ? near / border : 0; // a ball has none

@@ -29,7 +29,7 @@ class Skin { // of a plate or weld
   public:
     explicit Skin(const Neighbour&);
     // More than `reach` when it lies farther off; any up to `enough` when it is that near.
-    double way_off(const Point3&, double reach, double enough = 0) const;
+    double way_off(const Point3&, double reach = HUGE_VAL, double enough = 0) const;
     bool is_near(const Point3& p, double reach) const { return way_off(p, reach, reach) <= reach; }
     bool holds(const Point3&) const; // within the solid
     struct Hit {
