@@ -1405,6 +1405,23 @@ TEST_F(Bevels, ThatOpenBehindTheirWeldAreNamedWithWhatGivesThemNewOnes) {
     EXPECT_EQ(seam(scripts + "replace.js web.prt part other.step").out, "replaced part\n");
 }
 
+// The wall goes 22.3 away first: until the web follows, nothing is open between them.
+TEST_F(Bevels, FollowTheirPlatesWhichChangeOneAfterTheOther) {
+    make_assembly({{"wall", {-9.3, -80, 0}, {0, 93, 111}, -X}, {"web", {0, -4, 0}, {107, 4, 83}, Y}});
+    find_joints("top.prt");
+    EXPECT_HOLDS(bevel("top.prt", "top_0 45 2 2"), "2822 mm3 taken off"); // (6 * 6 / 2 + 2 * 8) * 83
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    EXPECT_HOLDS(seam(scripts + "groove.js top.prt top_0 -o top.prt").out, "2822 mm3");
+    step("farther", {shapes::box({-31.6, -80, 0}, {-22.3, 93, 111})});
+    step("longer", {shapes::box({-22.3, -4, 0}, {107, 4, 97})});
+    for (const char* change : {"C2 farther.step", "C3 longer.step"}) {
+        const Outcome o = seam(scripts + "replace.js top.prt " + change + " -o top.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+    }
+    EXPECT_HOLDS(seam(scripts + "reconnect.js top.prt -o top.prt").out, "top_0  follows its plates");
+    EXPECT_HOLDS(seam("show top.prt").out, "3298 mm3  body"); // 34 * 97
+}
+
 // A square plate beside one that is bevelled 8 deep. Each gives way by half the root opening of 2, and the weld fills
 // just that.
 TEST_F(Bevels, OfOnePlateShareTheirRootOpeningWithTheOther) {

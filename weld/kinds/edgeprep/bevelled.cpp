@@ -101,7 +101,7 @@ std::vector<Opening> GetOpenings(tag_t curve) {
 }
 
 // As when a plate leans to the other side now, and its bevel opens there.
-static bool opens_behind_its_weld(tag_t curve) {
+static bool opens_behind_its_weld(tag_t curve) try {
     const std::vector<ShownWeld> grooves = WasBevelled(curve) ? GroovesAlong(curve) : std::vector<ShownWeld>{};
     if (grooves.empty()) return false;
     const std::vector<Opening> openings = GetOpenings(curve);
@@ -120,6 +120,9 @@ static bool opens_behind_its_weld(tag_t curve) {
         return std::ranges::none_of(openings, lies_on, &Opening::faces) &&
                std::ranges::any_of(openings, lies_on, &Opening::behind);
     });
+} catch (const Error::Exception&) { // its plates have left each other, and the joint tells that itself
+    ERROR_acknowledge();
+    return false;
 }
 std::vector<BevelMisfit> MisfitsOf(tag_t joint) {
     auto* split = parms_of<JointSplit>(OM::find_as<FEATURE_RECORD>(joint));
