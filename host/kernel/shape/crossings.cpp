@@ -11,8 +11,8 @@
 
 namespace KYR::Shape {
 namespace {
-bool are_free_form(const TopoDS_Edge& e, const TopoDS_Face& f) {
-    return !BRep_Tool::Degenerated(e) && BRepAdaptor_Curve(e).GetType() >= GeomAbs_BezierCurve &&
+bool takes_long(const TopoDS_Edge& e, const TopoDS_Face& f) {
+    return !BRep_Tool::Degenerated(e) && BRepAdaptor_Curve(e).GetType() != GeomAbs_Line &&
            BRepAdaptor_Surface(f, false).GetType() >= GeomAbs_BezierSurface;
 }
 bool lie_apart(const TopoDS_Edge& e, const TopoDS_Face& f, double tolerance) {
@@ -37,7 +37,7 @@ class Pairs : public BOPDS_Iterator {
             if (myDS->Shape(line).ShapeType() == TopAbs_FACE) std::swap(line, face);
             const TopoDS_Edge& e = TopoDS::Edge(myDS->Shape(line));
             const TopoDS_Face& f = TopoDS::Face(myDS->Shape(face));
-            if (!are_free_form(e, f) || !lie_apart(e, f, tolerance + BRep_Tool::Tolerance(e) + BRep_Tool::Tolerance(f)))
+            if (!takes_long(e, f) || !lie_apart(e, f, tolerance + BRep_Tool::Tolerance(e) + BRep_Tool::Tolerance(f)))
                 left.Append(pair);
         }
         lines_and_faces = left;
