@@ -70,13 +70,22 @@ template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, c
     const auto turns = [](const Vector3& before, const Vector3& after) {
         return dot(before, after) < std::cos(corner_angle * degrees);
     };
-    // The edge of a branch as wide as its pipe has a corner on both sides, and its root has none.
+    // The edge of a branch as wide as its pipe has a corner on both sides, and its root has none. Where its faces
+    // divide it, it just runs on.
     std::erase_if(breaks, [&](double t) {
-        if (t == path.first() || t == path.last() || !turns(path.tangent_before(t), path.tangent_after(t)))
-            return false;
+        if (t == path.first() || t == path.last() || edge.target.IsEmpty()) return false;
         const Span before{path, path.first(), t}, after{path, t, path.last()};
-        const std::optional<Frame> a = frames_of(before)(before.At(1)), b = frames_of(after)(after.At(0));
-        return a && b && distance(a->origin, b->origin) < fine && !turns(a->onwards, b->onwards);
+        const auto frame_before = frames_of(before), frame_after = frames_of(after);
+        const std::optional<Frame> a = frame_before(before.At(1)), b = frame_after(after.At(0));
+        if (!a || !b || distance(a->origin, b->origin) > fine || turns(a->onwards, b->onwards)) return false;
+        if (turns(path.tangent_before(t), path.tangent_after(t))) return true;
+        constexpr double step = mm / 10;
+        const std::optional<Frame> sooner = frame_before(before.At(1 - step / before.length)),
+                                   later = frame_after(after.At(step / after.length));
+        if (!sooner || !later) return false;
+        const Vector3 sooner_bend = (a->onwards - sooner->onwards) / step,
+                      later_bend = (later->onwards - b->onwards) / step;
+        return length(later_bend - sooner_bend) < 0.05 * std::max(length(sooner_bend), length(later_bend)) + 1e-3;
     });
     for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
         const Span span{path, breaks[i], breaks[i + 1]};
