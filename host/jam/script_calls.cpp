@@ -55,6 +55,14 @@ struct Call {
     tag_t first_object = 0; // its first argument, when that is one
 };
 enum Outcome : int { leave = -2, thrown = -1 }; // otherwise the number of results
+
+// What asks the interpreter may be unwound: it runs in here, and owns nothing. False: an error is on top.
+template <duk_ret_t results, class F> bool safely(duk_context* d, const F& f) {
+    const auto call = [](duk_context*, void* data) -> duk_ret_t { return (*static_cast<const F*>(data))(), results; };
+    return duk_safe_call(d, call, const_cast<F*>(&f), 0, 1) == DUK_EXEC_SUCCESS;
+}
+template <class F> bool reads(duk_context* d, const F& f) { return safely<0>(d, f) && (duk_pop(d), true); }
+template <class F> int gives(duk_context* d, const F& push) { return safely<1>(d, push) ? 1 : thrown; }
 } // namespace
 
 // What it would edit, or null. Of undefined, as where a list has no such entry, it would silently make a new object.
@@ -63,8 +71,7 @@ static bool gives_builder(const Member& m) {
         return a.dir != Dir::in && a.type.name && std::string_view(a.type.name).ends_with("Builder");
     });
 }
-static duk_ret_t read_arguments(duk_context* d, void* data) {
-    Call& c = *static_cast<Call*>(data);
+static void read_arguments(duk_context* d, Call& c) {
     c.failure.catch_from([&] {
         const Member& m = c.member;
         const duk_idx_t given = duk_get_top(d);
@@ -93,26 +100,25 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
                                                             (seen.empty() ? "" : ", not " + seen));
         }
     });
-    return 0;
 }
 
-static duk_ret_t push_error(duk_context* d, void* data) {
-    const auto& failure = *static_cast<Failure*>(data);
-    duk_push_error_object(d, DUK_ERR_ERROR, "%s", "");
-    push_text(d, failure.text);
-    duk_put_prop_string(d, -2, "message");
-    duk_push_int(d, failure.code);
-    duk_put_prop_string(d, -2, "code");
-    duk_push_boolean(d, failure.is_missing);
-    duk_put_prop_string(d, -2, "isMissing");
-    return 1;
+static duk_ret_t finish(duk_context* d, int outcome) { // no C++ object lives any more, so that this may unwind
+    if (outcome == leave) Interpreter::of(d).leave();
+    return outcome == thrown ? duk_throw(d) : outcome;
 }
-static Outcome throw_failure(duk_context* d, Failure& f) {
-    duk_safe_call(d, push_error, &f, 0, 1); // short of memory, that error is left instead
+static Outcome throw_failure(duk_context* d, const Failure& failure) {
+    safely<1>(d, [&] { // short of memory, that error is left instead
+        duk_push_error_object(d, DUK_ERR_ERROR, "%s", "");
+        push_text(d, failure.text);
+        duk_put_prop_string(d, -2, "message");
+        duk_push_int(d, failure.code);
+        duk_put_prop_string(d, -2, "code");
+        duk_push_boolean(d, failure.is_missing);
+        duk_put_prop_string(d, -2, "isMissing");
+    });
     return thrown;
 }
-static duk_ret_t push_results(duk_context* d, void* data) {
-    const Call& c = *static_cast<Call*>(data);
+static void push_results(duk_context* d, const Call& c) {
     const auto& args = c.member.args;
     const auto count = std::count_if(args.begin(), args.end(), [](const Argument& a) { return a.dir != Dir::in; });
     if (count != 1) duk_push_object(d);
@@ -121,7 +127,6 @@ static duk_ret_t push_results(duk_context* d, void* data) {
         push(d, args[i].type, c.args[i]);
         if (count != 1) duk_put_prop_string(d, -2, args[i].journal.c_str());
     }
-    return 1;
 }
 
 // An error becomes the failure; a machine fault ends the script.
@@ -143,8 +148,7 @@ static int run_call(duk_context* d, Interpreter& script) noexcept {
     const auto number = static_cast<std::size_t>(duk_get_magic(d, -1));
     duk_pop(d);
     Call c{*script.members[number]};
-    if (duk_safe_call(d, read_arguments, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
+    if (!reads(d, [&] { read_arguments(d, c); })) return thrown;
     const std::string* missing = missing_for(d, c.member, c.self);
     if (!missing) missing = missing_for(d, c.member, c.args);
     if (missing) c.failure = {Fault::wrong_argument, *missing, true};
@@ -157,7 +161,7 @@ static int run_call(duk_context* d, Interpreter& script) noexcept {
     if (c.failure.code && c.first_object && advise)
         run_guarded(script, c.failure, [&] { c.failure.text += advise(c.member.script_name(), c.first_object); });
     if (c.failure.code) return throw_failure(d, c.failure);
-    if (duk_safe_call(d, push_results, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    if (gives(d, [&] { push_results(d, c); }) == thrown) return thrown;
     return c.member.args.empty() || c.member.args.back().dir == Dir::in ? 0 : 1;
 }
 duk_ret_t call_member(duk_context* d) { // no C++ object lives where the interpreter unwinds
@@ -183,12 +187,10 @@ struct PropertyCall {
 };
 } // namespace
 
-static duk_ret_t read_names(duk_context* d, void* data) {
-    auto& c = *static_cast<PropertyCall*>(data);
+static void read_names(duk_context* d, PropertyCall& c) {
     c.object = tag_of(d, 0);
     if (duk_is_string(d, 0)) take_text(d, 0, c.cls);
     if (c.of_one()) take_text(d, 1, c.name);
-    return 0;
 }
 // The values as they are; for writing a list only the names and types.
 static void look_up(PropertyCall& c) {
@@ -207,8 +209,7 @@ static void look_up(PropertyCall& c) {
     else if (c.writes())
         ERROR_raise(Fault::wrong_argument, cls->name + " has no property \"" + c.name + "\"");
 }
-static duk_ret_t read_values(duk_context* d, void* data) {
-    auto& c = *static_cast<PropertyCall*>(data);
+static void read_values(duk_context* d, PropertyCall& c) {
     c.failure.catch_from([&] {
         for (auto& [name, property] : c.values) {
             if (c.of_one())
@@ -220,7 +221,6 @@ static duk_ret_t read_values(duk_context* d, void* data) {
             duk_pop(d);
         }
     });
-    return 0;
 }
 static void write_values(const PropertyCall& c) {
     try {
@@ -230,40 +230,44 @@ static void write_values(const PropertyCall& c) {
     ERROR_raise(Fault::wrong_argument,
                 "The property \"" + c.name + "\" is an object of its own and cannot be replaced");
 }
-static duk_ret_t push_values(duk_context* d, void* data) {
-    const auto& c = *static_cast<PropertyCall*>(data);
+static void push_values(duk_context* d, const PropertyCall& c) {
     if (!c.of_one()) duk_push_object(d);
     for (const auto& [name, property] : c.values) {
         push(d, property.type, property.value);
         if (!c.of_one()) duk_put_prop_string(d, -2, name.c_str());
     }
-    return c.of_one() && c.values.empty() ? 0 : 1;
+    if (c.of_one() && c.values.empty()) duk_push_undefined(d);
 }
 
 static int run_property_call(duk_context* d, Interpreter& script) noexcept {
     const Interpreter::Command command(script);
     PropertyCall c{static_cast<PropertyAccess>(duk_get_current_magic(d))};
-    if (duk_safe_call(d, read_names, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
+    if (!reads(d, [&] { read_names(d, c); })) return thrown;
     run_guarded(script, c.failure, [&] { look_up(c); });
     if (c.writes() && !c.failure.code && !script.must_end()) {
-        if (duk_safe_call(d, read_values, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-        duk_pop(d);
+        if (!reads(d, [&] { read_values(d, c); })) return thrown;
         if (!c.failure.code) run_guarded(script, c.failure, [&] { write_values(c); });
     }
     if (script.must_end()) return leave;
     if (c.failure.code) return throw_failure(d, c.failure);
     if (c.writes()) return 0;
-    return duk_safe_call(d, push_values, &c, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
+    return gives(d, [&] { push_values(d, c); });
 }
-duk_ret_t access_properties(duk_context* d) {
-    Interpreter& script = Interpreter::of(d);
-    const int outcome = run_property_call(d, script);
-    if (outcome == leave) script.leave();
-    return outcome == thrown ? duk_throw(d) : outcome;
-}
+duk_ret_t access_properties(duk_context* d) { return finish(d, run_property_call(d, Interpreter::of(d))); }
 
 // ---- the other functions ------------------------------------------------------------------------------------------
+
+template <class F> static int run_command(duk_context* d, const F& f) noexcept {
+    const Interpreter::Command command(Interpreter::of(d));
+    int outcome = thrown;
+    Failure failure;
+    failure.catch_from([&] { outcome = f(); });
+    return failure.code ? throw_failure(d, failure) : outcome;
+}
+template <class F> static duk_ret_t answer(duk_context* d, const F& f) { return finish(d, run_command(d, f)); }
+static int gives_text(duk_context* d, const std::string& text) {
+    return gives(d, [&] { push_text(d, text); });
+}
 
 duk_ret_t see_as_class(duk_context* d) {                                              // QVOpen.Weld.WeldManager(part)
     if (Interpreter::of(d).replays && duk_is_function(d, 0)) return duk_dup(d, 0), 1; // a stand-in
@@ -308,29 +312,19 @@ static void check_is(tag_t found, const Wanted& wanted, bool replays) {
                                                          : "is " + worded(is)) +
                                            " here");
 }
-static duk_ret_t read_name(duk_context* d, void* name) {
-    take_text(d, 0, *static_cast<std::string*>(name));
-    return 0;
-}
-static duk_ret_t read_wanted(duk_context* d, void* data) {
-    auto& wanted = *static_cast<Wanted*>(data);
+static void read_wanted(duk_context* d, Wanted& wanted) {
     take_text(d, 0, wanted.name);
     if (duk_is_string(d, 1)) take_text(d, 1, wanted.what); // a number when the map() of a list calls
     wanted.is_new = wanted.what.starts_with("new");
     if (wanted.is_new) wanted.what.erase(0, 4);
-    return 0;
 }
-static int run_find(duk_context* d) noexcept {
-    const Interpreter::Command command(Interpreter::of(d));
-    Wanted wanted;
-    if (duk_safe_call(d, read_wanted, &wanted, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
-    const std::string& name = wanted.name;
-    const bool replays = Interpreter::of(d).replays;
-    tag_t found = 0;
-    Failure failure;
-    failure.catch_from([&] {
-        found = find_identifier(name, wanted.what);
+duk_ret_t find_object(duk_context* d) {
+    const int outcome = run_command(d, [d]() -> int {
+        Wanted wanted;
+        if (!reads(d, [&] { read_wanted(d, wanted); })) return thrown;
+        const std::string& name = wanted.name;
+        const bool replays = Interpreter::of(d).replays;
+        tag_t found = find_identifier(name, wanted.what);
         if (replays && has_new_number(found) != wanted.is_new) found = 0;
         check_is(found, wanted, replays);
         if (!found)
@@ -340,96 +334,59 @@ static int run_find(duk_context* d) noexcept {
                     ? "There is no work part: name one after the script, as in seam run SCRIPT.js PART.prt, or let "
                       "it call QVOpen.PartCollection.SetWork(PART)"
                     : "There is no object \"" + name + "\"" + hint_for(name));
+        return gives(d, [&] { push_object(d, found, ""); });
     });
-    if (failure.code) return throw_failure(d, failure);
-    const auto push_found = [](duk_context* e, void* data) -> duk_ret_t {
-        push_object(e, *static_cast<tag_t*>(data), "");
-        return 1;
-    };
-    return duk_safe_call(d, push_found, &found, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
-}
-duk_ret_t find_object(duk_context* d) {
-    const int outcome = run_find(d);
     return outcome == thrown ? fail(d, "find") : outcome;
 }
 
-static int run_is_new(duk_context* d) noexcept {
-    const Interpreter::Command command(Interpreter::of(d));
-    const tag_t t = tag_of(d, 0);
-    bool answer = false;
-    Failure failure;
-    failure.catch_from([&] { answer = t && is_new(t); });
-    if (failure.code) return throw_failure(d, failure);
-    duk_push_boolean(d, answer);
-    return 1;
-}
 duk_ret_t ask_is_new(duk_context* d) {
-    const int outcome = run_is_new(d);
-    return outcome == thrown ? duk_throw(d) : outcome;
-}
-
-static int push_safely(duk_context* d, std::string text) noexcept {
-    const auto push = [](duk_context* e, void* data) -> duk_ret_t {
-        push_text(e, *static_cast<std::string*>(data));
+    return answer(d, [d] {
+        const tag_t t = tag_of(d, 0);
+        duk_push_boolean(d, t && is_new(t));
         return 1;
-    };
-    return duk_safe_call(d, push, &text, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
-}
-
-static int run_naming(duk_context* d) noexcept {
-    duk_push_this(d);
-    const tag_t t = tag_of(d, -1);
-    duk_pop(d);
-    std::string name;
-    Failure failure;
-    failure.catch_from([&] {
-        const Class* c = class_of(t);
-        name = try_identifier(t).value_or("");
-        if (name.empty()) name = "[" + (c ? c->name : "an object that is gone") + "]";
     });
-    return push_safely(d, name);
 }
-duk_ret_t name_object(duk_context* d) { return run_naming(d) == thrown ? duk_throw(d) : 1; }
+duk_ret_t name_object(duk_context* d) {
+    return answer(d, [d] {
+        duk_push_this(d);
+        const tag_t t = tag_of(d, -1);
+        duk_pop(d);
+        const Class* c = class_of(t);
+        const std::string name = try_identifier(t).value_or("");
+        return gives_text(d, !name.empty() ? name : "[" + (c ? c->name : "an object that is gone") + "]");
+    });
+}
 
-static int run_print(duk_context* d) noexcept {
-    const Interpreter& script = Interpreter::of(d);
-    const Interpreter::Command command(Interpreter::of(d));
-    std::string line;
-    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
-        duk_push_string(e, " ");
-        duk_insert(e, 0);
-        duk_join(e, duk_get_top(e) - 1);
-        take_text(e, -1, *static_cast<std::string*>(data));
-        return 0;
-    };
-    if (duk_safe_call(d, read, &line, duk_get_top(d), 1) != DUK_EXEC_SUCCESS) return thrown;
-    Failure failure;
-    failure.catch_from([&] {
-        if (script.options().print)
-            script.options().print(line);
+duk_ret_t print_line(duk_context* d) {
+    return answer(d, [d]() -> int {
+        std::string line, word;
+        const auto read = [&] {
+            for (duk_idx_t i = 0; i < duk_get_top(d); ++i) {
+                take_text(d, i, word);
+                line += (i ? " " : "") + word;
+            }
+        };
+        if (!reads(d, read)) return thrown;
+        if (const auto& print = Interpreter::of(d).options().print)
+            print(line);
         else
             std::fwrite((line += '\n').data(), 1, line.size(), stdout);
-    });
-    return failure.code ? throw_failure(d, failure) : 0;
-}
-duk_ret_t print_line(duk_context* d) { return run_print(d) == thrown ? duk_throw(d) : 0; }
-
-static int run_join(duk_context* d) noexcept {
-    std::vector<std::string> names;
-    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
-        auto& all = *static_cast<std::vector<std::string>*>(data);
-        for (duk_uarridx_t i = 0; i < duk_get_length(e, 0); ++i) {
-            duk_get_prop_index(e, 0, i);
-            take_text(e, -1, all.emplace_back());
-            duk_pop(e);
-        }
         return 0;
-    };
-    if (duk_safe_call(d, read, &names, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
-    return push_safely(d, STR_join_ranges(names));
+    });
 }
-duk_ret_t join_ranges(duk_context* d) { return run_join(d) == thrown ? duk_throw(d) : 1; }
+duk_ret_t join_ranges(duk_context* d) {
+    return answer(d, [d]() -> int {
+        std::vector<std::string> names;
+        const auto read = [&] {
+            for (duk_uarridx_t i = 0; i < duk_get_length(d, 0); ++i) {
+                duk_get_prop_index(d, 0, i);
+                take_text(d, -1, names.emplace_back());
+                duk_pop(d);
+            }
+        };
+        return reads(d, read) ? gives_text(d, STR_join_ranges(names)) : int{thrown};
+    });
+}
 
 // A length as its writer means it, who sees the part that is shown, in the units of the part at work.
 static double read_length(const std::string& text) {
@@ -437,27 +394,23 @@ static double read_length(const std::string& text) {
     const auto length = work ? PART_read_length(text, shown) : WrittenNumber(text);
     return !length ? NAN : work ? PART_convert_length(*length, shown, work) : *length;
 }
-static int run_reading(duk_context* d) noexcept {
-    const Interpreter::Command command(Interpreter::of(d));
-    const bool is_length = duk_get_current_magic(d);
-    std::string text;
-    if (duk_safe_call(d, read_name, &text, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    double size = NAN;
-    Failure failure;
-    failure.catch_from([&] { size = is_length ? read_length(text) : WrittenNumber(text).value_or(NAN); });
-    if (failure.code) return throw_failure(d, failure);
-    duk_push_number(d, WithoutNoise(size));
-    return 1;
+duk_ret_t read_size(duk_context* d) {
+    return answer(d, [d]() -> int {
+        std::string text;
+        if (!reads(d, [&] { take_text(d, 0, text); })) return thrown;
+        const bool is_length = duk_get_current_magic(d);
+        duk_push_number(d, WithoutNoise(is_length ? read_length(text) : WrittenNumber(text).value_or(NAN)));
+        return 1;
+    });
 }
-duk_ret_t read_size(duk_context* d) { return run_reading(d) == thrown ? duk_throw(d) : 1; }
-
-static int run_exists(duk_context* d) noexcept {
-    std::string file;
-    if (duk_safe_call(d, read_name, &file, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_push_boolean(d, CFI_ask_file_exist(file));
-    return 1;
+duk_ret_t find_file(duk_context* d) {
+    return answer(d, [d]() -> int {
+        std::string file;
+        if (!reads(d, [&] { take_text(d, 0, file); })) return thrown;
+        duk_push_boolean(d, CFI_ask_file_exist(file));
+        return 1;
+    });
 }
-duk_ret_t find_file(duk_context* d) { return run_exists(d) == thrown ? duk_throw(d) : 1; }
 
 // The file of a function that is being called; -1 is the running one itself.
 static bool take_caller(duk_context* d, duk_int_t level, std::string& file) {
@@ -473,63 +426,37 @@ static bool take_caller(duk_context* d, duk_int_t level, std::string& file) {
     return exists;
 }
 
-namespace {
-struct Sought {
-    std::string name{};
-    std::vector<std::string> callers{};
-};
-struct Included {
-    std::string file{}, by{}, source{};
-};
-} // namespace
-static int run_find_script(duk_context* d) noexcept {
-    Sought sought;
-    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
-        auto& s = *static_cast<Sought*>(data);
-        take_text(e, 0, s.name);
-        for (duk_int_t level = -2; take_caller(e, level, s.callers.emplace_back()); --level) {}
-        return 0;
-    };
-    if (duk_safe_call(d, read, &sought, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
-    for (const std::filesystem::path caller : sought.callers)
-        if (const std::string file = std::filesystem::path(caller).replace_filename(sought.name).string();
-            CFI_ask_file_exist(file))
-            return push_safely(d, file);
-    return push_safely(d, sought.name);
-}
-duk_ret_t find_script(duk_context* d) { return run_find_script(d) == thrown ? duk_throw(d) : 1; }
-
-static duk_ret_t read_included(duk_context* d, void* data) {
-    auto& i = *static_cast<Included*>(data);
-    take_text(d, 0, i.file);
-    take_caller(d, -2, i.by);
-    return 0;
-}
-static duk_ret_t compile_included(duk_context* d, void* data) {
-    const auto& i = *static_cast<Included*>(data);
-    push_text(d, i.file);
-    duk_compile_lstring_filename(d, 0, i.source.data(), i.source.size());
-    return 1;
-}
-static int run_include(duk_context* d) noexcept { // leaves the file as a function
-    const Interpreter::Command command(Interpreter::of(d));
-    Included i;
-    if (duk_safe_call(d, read_included, &i, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
-    Failure failure;
-    failure.catch_from([&] {
-        i.file = std::filesystem::path(i.by).replace_filename(i.file).string();
-        i.source = ReadTextFile(i.file);
+duk_ret_t find_script(duk_context* d) {
+    return answer(d, [d]() -> int {
+        std::string name;
+        std::vector<std::string> callers;
+        const auto read = [&] {
+            take_text(d, 0, name);
+            for (duk_int_t level = -2; take_caller(d, level, callers.emplace_back()); --level) {}
+        };
+        if (!reads(d, read)) return thrown;
+        for (const std::filesystem::path caller : callers)
+            if (const std::string file = std::filesystem::path(caller).replace_filename(name).string();
+                CFI_ask_file_exist(file))
+                return gives_text(d, file);
+        return gives_text(d, name);
     });
-    if (failure.code) return throw_failure(d, failure);
-    return duk_safe_call(d, compile_included, &i, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
 }
 duk_ret_t include_file(duk_context* d) {
-    if (run_include(d) == thrown) return duk_throw(d);
+    answer(d, [d]() -> int { // leaves the file as a function
+        std::string file, by;
+        if (!reads(d, [&] { take_text(d, 0, file), take_caller(d, -2, by); })) return thrown;
+        file = std::filesystem::path(by).replace_filename(file).string();
+        const std::string source = ReadTextFile(file);
+        return gives(d, [&] {
+            push_text(d, file);
+            duk_compile_lstring_filename(d, 0, source.data(), source.size());
+        });
+    });
     duk_call(d, 0);
     return 0;
 }
+
 static void call_with_entry(duk_context* d, std::size_t i) { // of the list, and the function behind it
     duk_dup(d, 1);
     duk_get_prop_index(d, 0, static_cast<duk_uarridx_t>(i));
@@ -538,24 +465,18 @@ static void call_with_entry(duk_context* d, std::size_t i) { // of the list, and
 }
 static int run_ahead(duk_context* d, std::size_t first) noexcept {
     Interpreter& script = Interpreter::of(d);
-    const Interpreter::Command command(script);
-    const auto call = [](duk_context* e, void* entry) -> duk_ret_t {
-        call_with_entry(e, *static_cast<std::size_t*>(entry));
-        return 0;
-    };
-    Failure failure;
-    failure.catch_from([&] {
+    const int outcome = run_command(d, [&] {
         Ahead::Try(first, duk_get_length(d, 0), "joints", [&](std::size_t i) {
             JournalPauser journal;
             journal.Pause();
             script.run([&] {
-                duk_safe_call(d, call, &i, 0, 1);
+                safely<0>(d, [&] { call_with_entry(d, i); });
                 duk_pop(d);
             });
         });
+        return 0;
     });
-    if (script.must_end()) return leave;
-    return failure.code ? throw_failure(d, failure) : 0;
+    return script.must_end() ? leave : outcome;
 }
 static duk_ret_t go_through(duk_context* d) {
     constexpr duk_double_t worth_copies = 50; // milliseconds
@@ -565,9 +486,7 @@ static duk_ret_t go_through(duk_context* d) {
     for (std::size_t i = 0; i < count; ++i) {
         if (is_due && duk_get_now(d) - start > worth_copies) {
             is_due = false;
-            const int outcome = run_ahead(d, i);
-            if (outcome == leave) Interpreter::of(d).leave();
-            if (outcome == thrown) return duk_throw(d);
+            finish(d, run_ahead(d, i));
         }
         call_with_entry(d, i);
     }
