@@ -3,7 +3,6 @@
 #include "host/geometry/join.h"
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
-#include "host/om/refs.h"
 #include "host/om/update.h"
 
 using namespace KYR;

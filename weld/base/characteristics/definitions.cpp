@@ -2,7 +2,6 @@
 #include "weld/base/characteristics/definitions.h"
 #include "host/system/defaults.h"
 #include "host/system/numbers.h"
-#include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
 #include <algorithm>
 #include <cmath>

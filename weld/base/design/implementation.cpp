@@ -9,7 +9,6 @@
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"

@@ -4,7 +4,6 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/exits/exits.h"
 
 OM_REGISTER(KYR::WeldJA::WeldObjectBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::WeldObjectBuilder", 0)
 

@@ -1,6 +1,5 @@
 // Copies of formulas in another part.
 #include "weld/base/feature/carrying.h"
-#include "host/part/part.h"
 #include "weld/base/terms/measured.h"
 #include "weld/base/terms/work_place.h"
 

@@ -9,7 +9,6 @@
 #include "weld/base/feature/numbers.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"

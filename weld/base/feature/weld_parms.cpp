@@ -16,7 +16,6 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 

@@ -1,6 +1,5 @@
 // Questions about faces.
 #include "weld/base/geometry/face_queries.h"
-#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/box_tree.h"

@@ -1,6 +1,5 @@
 // In a collaborative design each weld is worked on in a part of its own.
 #include "weld/base/terms/design_mode.h"
-#include "host/part/context.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {

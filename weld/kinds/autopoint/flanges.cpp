@@ -6,7 +6,6 @@
 #include "host/om/undo.h"
 #include "host/part/measure.h"
 #include "weld/base/feature/entities.h"
-#include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/autopoint/locations.h"

@@ -1,7 +1,6 @@
 // Sheets are cut by the prism of an outline; of several on top of each other stays what is seen from above.
 #include "weld/kinds/fill/patch.h"
 #include "host/geometry/curve.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"

@@ -1,6 +1,5 @@
 // Which link a groove weld needs, and questions about those that it has.
 #include "weld/kinds/groove/links.h"
-#include "host/feature/links.h"
 #include "host/feature/module_root.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/feature/dependents.h"

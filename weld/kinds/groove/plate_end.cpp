@@ -1,6 +1,5 @@
 // Looks across the edges of the joint for the faces that a plate ends with.
 #include "weld/kinds/groove/plate_end.h"
-#include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
 #include "host/feature/thickness.h"
 #include "host/kernel/measure.h"

@@ -8,7 +8,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/plates/part_titles.h"
-#include "weld/base/terms/titles.h"
 
 OM_REGISTER(KYR::Weld::JointmarkElementParms, 6000, KYR::OM::parameters, "KYR::Weld::Jointmark", 3)
 

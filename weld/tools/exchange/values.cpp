@@ -5,7 +5,6 @@
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
 #include "host/pdm/design_feature.h"
-#include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/preferences.h"

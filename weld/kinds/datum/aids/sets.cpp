@@ -1,7 +1,5 @@
 // The kinds and names of process aids, their members, and what those rest on.
 #include "weld/kinds/datum/aids/sets.h"
-#include "host/feature/fset.h"
-#include "host/feature/smart.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
