@@ -56,11 +56,7 @@ struct Call {
 };
 enum Outcome : int { leave = -2, thrown = -1 }; // otherwise the number of results
 
-// What asks the interpreter may be unwound: it runs in here, and owns nothing. False: an error is on top.
-template <duk_ret_t results, class F> bool safely(duk_context* d, const F& f) {
-    const auto call = [](duk_context*, void* data) -> duk_ret_t { return (*static_cast<const F*>(data))(), results; };
-    return duk_safe_call(d, call, const_cast<F*>(&f), 0, 1) == DUK_EXEC_SUCCESS;
-}
+// False: an error is on top.
 template <class F> bool reads(duk_context* d, const F& f) { return safely<0>(d, f) && (duk_pop(d), true); }
 template <class F> int gives(duk_context* d, const F& push) { return safely<1>(d, push) ? 1 : thrown; }
 } // namespace

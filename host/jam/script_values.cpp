@@ -119,33 +119,27 @@ struct ScriptFunction : QVOpen::BaseCallback {
     ScriptFunction(std::shared_ptr<Interpreter> i, unsigned n) : interpreter(std::move(i)), number(n) {}
     std::unique_ptr<BaseCallback> clone() const override { return std::make_unique<ScriptFunction>(*this); }
     void invoke(std::span<const tag_t> tags) const override {
-        struct Job {
-            unsigned number;
-            std::span<const tag_t> tags;
-            int code = 0;
-            std::string text{};
-        } job{number, tags};
-        const auto call = [](duk_context* d, void* data) -> duk_ret_t {
-            const auto& j = *static_cast<Job*>(data);
-            duk_push_heap_stash(d);
-            duk_get_prop_string(d, -1, "functions");
-            duk_get_prop_index(d, -1, j.number);
-            for (const tag_t t : j.tags) push_object(d, t, "");
-            duk_call(d, static_cast<duk_idx_t>(j.tags.size()));
-            return 0;
-        };
+        int code = 0;
+        std::string text;
         const bool alive = interpreter->run([&] {
             duk_context* d = interpreter->context();
-            if (duk_safe_call(d, call, &job, 0, 1) != DUK_EXEC_SUCCESS) {
-                if (duk_is_object(d, -1) && duk_get_prop_string(d, -1, "code")) job.code = duk_get_int(d, -1);
+            const auto call = [&] {
+                duk_push_heap_stash(d);
+                duk_get_prop_string(d, -1, "functions");
+                duk_get_prop_index(d, -1, number);
+                for (const tag_t t : tags) push_object(d, t, "");
+                duk_call(d, static_cast<duk_idx_t>(tags.size()));
+            };
+            if (!safely<0>(d, call)) {
+                if (duk_is_object(d, -1) && duk_get_prop_string(d, -1, "code")) code = duk_get_int(d, -1);
                 if (duk_is_object(d, -2)) duk_pop(d);
-                take_text(d, -1, job.text);
-                if (!job.code) job.code = Fault::foreign_exception;
+                take_text(d, -1, text);
+                if (!code) code = Fault::foreign_exception;
             }
             duk_pop(d);
         });
         if (!alive) ERROR_raise(Fault::foreign_exception, "The script of this function was ended");
-        if (job.code) ERROR_raise(job.code, job.text);
+        if (code) ERROR_raise(code, text);
     }
 };
 } // namespace
