@@ -1422,6 +1422,30 @@ TEST_F(Bevels, FollowTheirPlatesWhichChangeOneAfterTheOther) {
     EXPECT_HOLDS(seam("show top.prt").out, "3298 mm3  body"); // 34 * 97
 }
 
+// The tube gets a shorter slot, and until the plate in it follows, that cuts into the end of the slot.
+TEST_F(Bevels, StayAlongASlotThatBecomesShorterThanItsPlate) {
+    const auto [x, y, z] = MTX3_rot_about_axis({-0.6419, -0.0387, -0.7657}, 300.12 * degrees);
+    const auto flat = [&](double width, double from, double to) {
+        return BV_BODY_create_solid_block(Point3{-0.77, -0.717, -0.12} + z * from, z, x, width, 0.00867, to - from);
+    };
+    const auto tube = [&](double slot) {
+        const Point3 start{-0.77, -0.717, -0.12};
+        const BV_ENTITY_t all = BV_BODY_create_solid_cyl(start, z, x, 0.09561, slot + 0.21);
+        for (const BV_ENTITY_t gone :
+             {BV_BODY_create_solid_cyl(start - z * 0.01, z, x, 0.08974, 0.5), flat(0.3, -0.05, slot)})
+            BV_BODY_boolean_2(all, gone, {.function = BV_subtract});
+        return all;
+    };
+    part("tube", {tube(0.13184)});
+    part("plate", {flat(0.25122, -0.09, 0.13184)});
+    assembly("brace", {"tube", "plate"});
+    find_joints("brace.prt");
+    EXPECT_HOLDS(bevel("brace.prt", "brace_2 30 0 0"), "taken off");
+    step("shorter", {tube(0.12261)});
+    const Outcome o = seam("run " + in_tree("app/scripts/replace.js") + " brace.prt C2 shorter.step -o brace.prt");
+    EXPECT_EQ(o.status, 0) << o.err; // moving the side of the slot took the kernel hours
+}
+
 // A square plate beside one that is bevelled 8 deep. Each gives way by half the root opening of 2, and the weld fills
 // just that.
 TEST_F(Bevels, OfOnePlateShareTheirRootOpeningWithTheOther) {

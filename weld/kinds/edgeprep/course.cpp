@@ -211,9 +211,9 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     course.mirror = same_way && !GoesRound(edge.path); // a tube leans towards one side of itself only
     const double depth = RootDepth(edge, course.mirror ? lower : upper, upper + lower);
     const auto branch = way_down_branch(edge);
-    add_legs(course, edge, [&](const Span& span) {
-        if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2, branch))
-            course.touching = middle->touching;
+    const Place middle = Span{edge.path, edge.path.first(), edge.path.last()}.At(0.5);
+    if (const auto root = root_at(edge, middle, (upper + lower) / 2, branch)) course.touching = root->touching;
+    add_legs(course, edge, [&](const Span&) {
         return [&](const Place& p) -> std::optional<Frame> {
             const auto root = root_at(edge, p, depth, branch);
             if (!root) return std::nullopt;
