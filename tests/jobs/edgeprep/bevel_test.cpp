@@ -927,25 +927,41 @@ TEST_F(Bevels, AreCutIntoBothOfTwoRoundBars) {
     EXPECT_NEAR(second, 3764.34, 0.02);
 }
 
-// One that leans is cut aslant, and its weld has to bend as much round the corners as the bevel does.
+// One that leans is cut aslant, and its weld has to bend as much round the corners as the bevel does, wherever the part
+// lies. The bevel opens by 45 degrees from a plane that is aslant of the walls in front and behind: what one of them
+// loses more, the other loses less.
 TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
-    const Vector3 up{0.5, 0, std::sqrt(0.75)};
-    const auto bar = [&](double width, double radius) {
-        return shapes::rounded(
-            BV_BODY_create_solid_block((Point3{} - up * 200) * mm, up, Y, width * mm, width * mm, 400 * mm), radius,
-            up);
-    };
-    const BV_ENTITY_t tube = bar(100, 7.5);
-    for (const BV_ENTITY_t waste : {bar(90, 2.5), BV_BODY_create_solid_block({0, 0, -0.5}, Z, X, 1, 1, 0.5)})
-        BV_BODY_boolean_2(tube, waste, {.function = BV_subtract});
-    part("tube", {BV_BODY_create_solid_block({0, 0, -0.01}, Z, X, 0.25, 0.2, 0.01), tube});
-    find_joints("tube.prt");
-    const std::string cut = bevel("tube.prt", "tube_0 45 1 0"),
-                      weld = seam("run " + in_tree("app/scripts/groove.js") + " tube.prt tube_0 -o tube.prt").out;
-    double taken = 0, filled = 0;
-    ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off", &taken), 1) << cut;
-    ASSERT_EQ(std::sscanf(weld.c_str(), "welded SPW1 %lf", &filled), 1) << weld;
-    EXPECT_NEAR(filled, taken, 0.01 * taken);
+    const struct {
+        double lean, width, breadth, wall, corner, land;
+        unsigned place; // 0: on the ground
+    } tubes[] = {
+        {30, 100, 100, 5, 7.5, 1, 0}, {24, 148.1, 86.5, 14.73, 22.1, 0, 0}, {24, 148.1, 86.5, 14.73, 22.1, 0, 1}};
+    for (const auto& t : tubes) {
+        const double lean = t.lean * degrees, depth = t.wall - t.land;
+        const Vector3 up{std::sin(lean), 0, std::cos(lean)}, across{std::cos(lean), 0, -std::sin(lean)};
+        const auto bar = [&](double less) {
+            return shapes::rounded(BV_BODY_create_solid_block((Point3{} - up * 200) * mm, up, across,
+                                                              (t.width - 2 * less) * mm, (t.breadth - 2 * less) * mm,
+                                                              400 * mm),
+                                   t.corner - less, up);
+        };
+        const BV_ENTITY_t tube = bar(0), floor = BV_BODY_create_solid_block({0, 0, -0.01}, Z, X, 0.4, 0.2, 0.01);
+        for (const BV_ENTITY_t waste : {bar(t.wall), BV_BODY_create_solid_block({0, 0, -0.5}, Z, X, 1, 1, 0.5)})
+            BV_BODY_boolean_2(tube, waste, {.function = BV_subtract});
+        if (t.place) joint::scatter({BV_BODY_ask_faces(tube), BV_BODY_ask_faces(floor)}, t.place);
+        std::filesystem::remove(dir / "tube.prt");
+        part("tube", {floor, tube});
+        find_joints("tube.prt");
+        const std::string cut = bevel("tube.prt", fmt::format("tube_0 45 {} 0", t.land)),
+                          weld = seam("run " + in_tree("app/scripts/groove.js") + " tube.prt tube_0").out;
+        double taken = 0, filled = 0;
+        ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off", &taken), 1) << cut;
+        ASSERT_EQ(std::sscanf(weld.c_str(), "welded SPW1 %lf", &filled), 1) << weld;
+        EXPECT_NEAR(filled, taken, 1e-3 * taken);
+        const double flats = t.breadth - 2 * t.corner + (t.width - 2 * t.corner) / std::cos(lean),
+                     corners = std::numbers::pi * (t.corner - depth / 3) * (1 + 1 / std::cos(lean)) / 2;
+        EXPECT_NEAR(taken, depth * depth * (flats + corners), 0.03 * taken) << t.lean;
+    }
 }
 
 // A rib of 8.7 has a bevel of 45 degrees over a land of 1.7 in its model already, which opens 7 * 7 / 2 along 93.1.

@@ -6,7 +6,10 @@
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/edgeprep/ends.h"
+#include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
+#include "weld/kinds/edgeprep/planned_bevel.h"
 #include "weld/kinds/edgeprep/plate_design.h"
 #include <set>
 
@@ -98,6 +101,32 @@ std::vector<Opening> GetOpenings(tag_t curve) {
     const InPartOf working(*held.split);
     const BodiesSeenBy uncut(held.split->AskFrec()); // a groove weld may have taken the edges since
     return OpeningsOf(*held.Segment(), held.curve);
+}
+
+static StandingCut cut_along(const Joint& joint, tag_t curve, tag_t feature) {
+    const Picks picks = joint.AskPicks();
+    const SidePicks side = PicksOfSide(picks, Side::First);
+    const PlateEdge edge(picks, side, curve, {});
+    const PlannedBevel bevel(joint, picks, Side::First, edge, {});
+    const Course course = bevel.CourseAlong(edge);
+    if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
+    Scene scene;
+    const BV_ENTITY_t plate = scene(BodyOf(side.source[0]));
+    const Owned longer(BV_ENTITY_copy(plate));
+    const auto is_at_end = [&](const Point3& p) { return edge.opposite.Nearest(p).distance < fine; };
+    return {CuttersThrough(plate, DrawOut(longer, is_at_end, course.Apart()), edge, course, bevel.ProfileOn(course),
+                           feature),
+            course.Apart()};
+}
+std::optional<StandingCut> CutOfStandingPlate(tag_t curve, const std::function<bool(const Opening&)>& is_filled,
+                                              tag_t feature) {
+    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
+    if (!held.Segment() || !IsStanding(held.split->GetWeldType()) || held.split->IsMissingParts()) return {};
+    const InPartOf working(*held.split);
+    const BodiesSeenBy uncut(held.split->AskFrec());
+    const auto all = Guarded([&] { return OpeningsOf(*held.Segment(), held.curve); });
+    if (all.size() != 1 || !all[0].misfit.empty() || !is_filled(all[0])) return {};
+    return cut_along(*held.Segment(), held.curve, feature);
 }
 
 // As when a plate leans to the other side now, and its bevel opens there.

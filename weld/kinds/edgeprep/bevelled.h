@@ -2,8 +2,10 @@
 // with a joint for each use: all their bevels are cut into its one copy for manufacturing.
 #pragma once
 #include "weld/base/plates/inventory.h"
+#include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 #include "weld/kinds/edgeprep/opening.h"
+#include <functional>
 
 namespace KYR::Weld::Bevels {
 struct BevelledPlate {
@@ -21,6 +23,10 @@ std::vector<BevelledPlate> PlatesCutByOthers(tag_t joint_curve); // before it is
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);
 std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is missing
+// How the standing plate of a joint is bevelled, as the part of the joint sees it, when one weld fills all of that and
+// `is_filled` says that it is meant. Nothing for other joints, and where the joint or a plate is gone.
+std::optional<StandingCut> CutOfStandingPlate(tag_t joint_curve, const std::function<bool(const Opening&)>& is_filled,
+                                              tag_t feature);
 struct BevelMisfit {
     tag_t curve; // of a segment
     std::string why;

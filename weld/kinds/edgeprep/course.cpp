@@ -190,8 +190,9 @@ void MoveOntoPlate(Course& course, const PlateEdge& edge) {
     }
 }
 
-// The walls round a tube that leans on a flat plate graze its edge for longer.
-double RootDepth(const PlateEdge& edge, double depth, double thickness) {
+// Of a bevel that goes right through the plate it lies a hair deeper. The walls round a tube that leans on a flat plate
+// graze its edge for longer.
+static double root_depth(const PlateEdge& edge, double depth, double thickness) {
     if (depth < thickness - fine) return depth;
     std::vector<double> leans;
     const Vector3 floor = edge.target.Nearest(edge.path.at(edge.path.first()).point).normal;
@@ -209,7 +210,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
     course.mirror = same_way && !GoesRound(edge.path); // a tube leans towards one side of itself only
-    const double depth = RootDepth(edge, course.mirror ? lower : upper, upper + lower);
+    const double depth = course.depth = root_depth(edge, course.mirror ? lower : upper, upper + lower);
     const auto branch = way_down_branch(edge);
     const Place middle = Span{edge.path, edge.path.first(), edge.path.last()}.At(0.5);
     if (const auto root = root_at(edge, middle, (upper + lower) / 2, branch)) course.touching = root->touching;

@@ -18,16 +18,16 @@ struct Course {
     bool closed = false;
     // ---- of a standing plate
     bool mirror = false;  // its mold face is the upper one of a leaning plate, and has the lower steps
+    double depth = 0;     // at which its root lies, from the side that has the first step
     bool touching = true; // it reaches its target
     double gap = 0;       // the widest one, with what the leaning adds to it
+    double Apart() const { return touching ? 0 : gap + 50 * fine; } // by which the plate reaches it for certain
 };
 Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other); // in the middle of the path
 
 Course GetGroovePath(const PlateEdge&);
 // Where the plates fit badly the path lies on one of them only. The other is bevelled from its own edge all the same.
 void MoveOntoPlate(Course&, const PlateEdge&);
-// How deep the root lies in a plate that is as thick as that altogether. Right on its edge it would leave slivers.
-double RootDepth(const PlateEdge&, double depth, double thickness);
 // `upper` and `lower` are the depths on both sides of the root point. What misses the target by 5 mm is left out.
 Course GetFilletPath(const PlateEdge&, double upper, double lower);
 Course GetFilletPath(const Joint&, tag_t curve); // for its first side, as the joint's part sees it

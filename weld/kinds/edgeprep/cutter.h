@@ -23,6 +23,10 @@ struct Cutters {
     std::vector<Point3> inside, beside;
 };
 Cutters CuttersAlong(const Course&, const CutterPlan&);
+struct StandingCut { // of a plate that stands on the other one
+    Cutters cutters;
+    double apart; // how much longer the plate has to be to reach the other one all along
+};
 // Raises when the body would not be sound afterwards, and when no cutter comes near it.
 void Subtract(BV_ENTITY_t plate, const Cutters&);
 } // namespace KYR::Weld::Bevels

@@ -2,9 +2,11 @@
 #include "weld/kinds/edgeprep/ends.h"
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/groups.h"
+#include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
 
 namespace KYR::Weld::Bevels {
@@ -336,6 +338,18 @@ void stop_before_metal(CutterPlan& plan, const Course& course, const EndConditio
     }
 }
 } // namespace
+
+BV_list DrawOut(BV_ENTITY_t plate, const std::function<bool(const Point3&)>& is_at_end, double by) {
+    BV_list end = BV_BODY_ask_faces(plate);
+    std::erase_if(end, [&](BV_ENTITY_t face) {
+        return !std::ranges::all_of(BV_FACE_ask_edges(face),
+                                    [&](BV_ENTITY_t e) { return is_at_end(BVP_EDGE_get_mid_point(e)); });
+    });
+    const std::vector distances(end.size(), by);
+    if (by > 0 && !end.empty() && BV_FACE_offset_2(end, distances, fine) != BV_local_done)
+        ERROR_raise(Fault::placement_not_offset);
+    return end;
+}
 
 Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateEdge& edge, const Course& course,
                        Profile profile, tag_t feature) {

@@ -89,9 +89,7 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     return limits;
 }
 
-// Between plates that fit badly the bodies may meet in slivers. Where the kernel misses how free-form ones cross, it
-// does not with one of them a hair aside. The tool is consumed.
-template <class Test> static bool combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const Test& is_right) {
+bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const std::function<bool()>& is_right) {
     constexpr double first = 1e-6, hair = 1e-8;
     const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
     return std::ranges::any_of(std::array{first, 1e-7, 1e-5, fine}, [&](double tol) {
@@ -116,40 +114,26 @@ static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) 
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(metal))
             FREF_set_face_label_of_face(face,
                                         {feature, 100 + static_cast<int>(k ? Face::second_wall : Face::first_wall)});
-        combine(body, BV_list{metal}, BV_subtract, [&, before = volume()] { return volume() > 0.8 * before; });
+        Combine(body, BV_list{metal}, BV_subtract, [&, before = volume()] { return volume() > 0.8 * before; });
     }
 }
 
-// Of a plate that ends on a round floor the weld is what its bevel takes off.
-static OwnedList taken_off_web(const Joint& joint, const Limits& limits, tag_t feature) {
-    const Owned web = WebUpToFloor(joint, feature);
-    Bevels::Cutters cutters = CuttersOfWeb(joint, web, limits.ends, feature, 0);
-    std::vector<Point3> places = cutters.inside;
-    places.insert(places.end(), cutters.beside.begin(), cutters.beside.end());
-    for (const BV_ENTITY_t solid :
-         cutters.solids.get()) { // each by itself: all at once confuse the kernel where two meet
-        const auto holds = [&](const Point3& p) { return BV_BODY_contains_vector(solid, p); };
-        std::vector<bool> due;
-        for (const Point3& p : places) due.push_back(holds(p) && BV_BODY_contains_vector(web, p));
-        const Owned web_there(BV_ENTITY_copy(web));
-        if (!combine(solid, BV_list{web_there}, BV_intersect, [&] {
-                return BV_BODY_check(solid, 1, false).empty() && std::ranges::equal(places, due, {}, holds);
-            }))
-            ERROR_raise(Fault::groove_walls);
+Owned WeldBody(const Joint& joint, const Limits& limits, const std::optional<Bevels::StandingCut>& of_joint,
+               tag_t feature) {
+    if (of_joint || joint.on_bent_floor()) {
+        Owned body = of_joint ? OpenedInWeb(joint, *of_joint, feature)
+                              : OpenedInWeb(joint, CutOfWeb(joint, limits.ends, feature), feature);
+        tell_faces(body, joint, limits, feature);
+        return body;
     }
-    return std::move(cutters.solids);
-}
-
-Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     const auto outline = [&](const Section& s, bool open_root) {
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
     };
-    OwnedList drawn = joint.on_bent_floor() ? taken_off_web(joint, limits, feature)
-                                            : SolidsAlong(joint, limits.ends, {outline, feature});
+    OwnedList drawn = SolidsAlong(joint, limits.ends, {outline, feature});
     BV_list solids = drawn.release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
-    if (!others.get().empty() && !combine(body, others, BV_unite, [] { return true; }))
+    if (!others.get().empty() && !Combine(body, others, BV_unite, [] { return true; }))
         ERROR_raise(Fault::groove_corner);
     leave_out_sunk(body, joint, feature);
     tell_faces(body, joint, limits, feature);
@@ -172,7 +156,7 @@ tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own) {
         const auto loses_some = [&, before = volume()] {
             return volume() < 0.999 * before && volume() > 0.01 * before && BV_BODY_check(body, 1, false).empty();
         };
-        if (combine(body, BV_list{taken}, BV_subtract, loses_some)) holding.push_back(n.shown);
+        if (Combine(body, BV_list{taken}, BV_subtract, loses_some)) holding.push_back(n.shown);
     }
     return holding;
 }

@@ -1,5 +1,7 @@
 // The weld between its limits, its centre line, and the groove that it needs in the plates.
 #pragma once
+#include "host/kernel/modify.h"
+#include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/groove/cut.h"
 #include "weld/kinds/groove/solid.h"
 
@@ -11,7 +13,11 @@ struct Limits {
 // The distances are in units of the part. Raises 3630011 when they leave nothing.
 Limits LimitsOf(const Joint&, const GWELD_appl_data_s&, double start_distance, double end_distance);
 
-Owned WeldBody(const Joint&, const Limits&, tag_t feature);
+// `of_joint`: the bevel of a joint, which it fills.
+Owned WeldBody(const Joint&, const Limits&, const std::optional<Bevels::StandingCut>& of_joint, tag_t feature);
+// Between plates that fit badly the bodies may meet in slivers. Where the kernel misses how free-form ones cross, it
+// does not with one of them a hair aside. The tool is consumed.
+bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION, const std::function<bool()>& is_right);
 // Where a further plate covers a part of a flared seam, its own flare runs into that below it. The body loses what
 // earlier groove welds on its plates hold of it. Gives the bodies of these.
 tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own);
@@ -23,5 +29,6 @@ void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&); // both faces of
 // How thick each plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
 std::array<double, 2> ThicknessesAt(const Joint&, const GWELD_appl_data_s&);
 // An intermittent weld is given the limits of its whole row.
-std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
+std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const std::optional<Bevels::StandingCut>& of_joint,
+                              const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

@@ -188,6 +188,7 @@ B::Record B::CreateApplicationData() const {
     }
     if (m_distanceTolerance > 1e-10) r.distance_tol = m_distanceTolerance;
     r.number_of_face_sets = m_singleFaceSet ? 1 : 2;
+    r.joint = m_joint;
     const BodiesBefore uncut(Weld::CuttingSegment(r.frec));
     r.first_set = CreateFaceSetData(0);
     r.second_set = CreateFaceSetData(1);
@@ -246,6 +247,7 @@ void B::FromRecord(const Record& r) {
     }
     m_singleFaceSet = r.number_of_face_sets == 1;
     m_distanceTolerance = r.distance_tol;
+    m_joint = r.joint;
 
     const GWELD_section_parms_s& s = r.section;
     TakeSettings(Settings(), *this, s);

@@ -21,6 +21,7 @@
 #include "weld/kinds/groove/flare_section.h"
 #include "weld/kinds/groove/notes.h"
 #include "weld/kinds/groove/terms.h"
+#include "weld/kinds/groove/web.h"
 #include <fmt/format.h>
 #include <set>
 
@@ -121,13 +122,14 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
-    Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
+    const std::optional<Bevels::StandingCut> of_joint = groove.frec ? CutOfJoint(joint, groove) : std::nullopt;
+    Owned body = WeldBody(joint, own, of_joint, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
         if (IsFlared(joint.sizes().shape))
             parms_of<WeldGrooveBCParms>(groove.frec)->KeepEarlier(LeaveOutWelds(body, *groove.frec));
         keep(groove, joint, own, body);
         LeaveNotes(groove, joint);
-        parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
+        parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, of_joint, groove));
     }
     return {0, body.release()};
 }

@@ -55,7 +55,7 @@ template <class IO> void P::Rows(IO& io, GWELD_appl_data_s& d) {
                              d.bottom_extension, d.number_of_face_sets, d.skip_method, d.is_spacing,
                              d.is_number_of_welds, d.is_segment_length, d.sequence_number, d.output_geometry,
                              d.prepare_edges, s.contour_shape, s.groove_shape, a.normal_reversed, b.normal_reversed,
-                             d.taper_method, d.wanted_preparation, s.shares_opening);
+                             d.taper_method, d.wanted_preparation, s.shares_opening, d.joint);
     io.template row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end),
                                    d.spacing, count(d.number_of_welds), d.segment_length, s.contour_height,
                                    s.root_opening, s.root_penetration, s.penetration_depth, s.second_penetration_depth,

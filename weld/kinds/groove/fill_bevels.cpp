@@ -40,6 +40,7 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
     m_faceSet2->PickEach(open.faces[1]);
     const CurveEvaluator joint(joint_curve); // the halves of a pipe meet in two seams, between the same faces
     for (const int side : {0, 1}) SetSeedPoint(side, joint.at_share(0.5).point);
+    set(m_joint, static_cast<int>(OM::ask_number(DIEDES_UTILS_OCC_ask_prototype_of_tag(joint_curve))));
     SetType(type_for(open));
     write(m_penetrationDepth, open.depth[0] * to_part);
     SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);

@@ -223,6 +223,11 @@ Joint::Place Joint::end_at(double on_path) const {
     return {run, run->shared.from + on_path - run->start};
 }
 
+Vector3 Joint::tangent_near(const Point3& p) const {
+    const auto on = [&](const Run& run) { return run.guide().closest(p); };
+    return on(*std::ranges::min_element(m_runs, {}, [&](const Run& run) { return on(run).distance; })).tangent;
+}
+
 // Between plates that are level with each other a step in height is no gap, and an overlap is a negative one. Where
 // they fold a little, what counts is the gap below the groove.
 double Joint::gap_at(const Section& s) const {

@@ -37,7 +37,9 @@ class Joint {
     // The web meets such a floor now higher, now lower, and is cut as its root runs; see web.h.
     bool on_bent_floor() const { return m_on_bent_floor; }
     bool is_top_of_web(const Point3& p) const { return bool(m_sheets[1].nearest(p, fine)); }
+    bool is_web_whole() const { return !m_ends[1].brink && !is_bevelled(); } // down to its edge
     bool ends_web(const Point3& p) const { return m_ends[1].end && m_ends[1].end->nearest(p, fine); }
+    Vector3 tangent_near(const Point3&) const;
     double length() const { return m_runs.back().start + m_runs.back().shared.length(); }
 
     struct Place {

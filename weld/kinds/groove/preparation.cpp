@@ -280,7 +280,19 @@ void RefuseWithinPlate(const Joint& joint, const GWELD_appl_data_s& groove) {
         ERROR_raise(Fault::groove_in_plate);
 }
 
-std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
+static Cut cut_as(const Bevels::StandingCut& bevel, BV_ENTITY_t plate) {
+    Cut cut{plate, {}, bevel.cutters.inside, bevel.cutters.beside};
+    for (const BV_ENTITY_t c : bevel.cutters.solids.get()) cut.cutters.add(BV_ENTITY_copy(c));
+    for (const BV_ENTITY_t c : cut.cutters.get())
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(c)) {
+            const FaceLabel own = *FREF_ask_face_label_of_face(face);
+            FREF_set_face_label_of_face(face, {own.frec, 100 + label_shift[1] + static_cast<int>(Face::second_wall)});
+        }
+    return cut;
+}
+
+std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits,
+                              const std::optional<Bevels::StandingCut>& of_joint, const GWELD_appl_data_s& groove) {
     const auto plates = PlatesToPrepare(groove);
     const bool limited = groove.prepare_edges == GWELD_preparation::weld_limits && !joint.closed();
     if (KeepsFirstPlate(groove.section) && !plates[1].empty()) refuse_buried_weld(joint, limits, groove);
@@ -293,10 +305,11 @@ std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GW
             if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
                 continue;
             const auto ends = limited ? limits.ends : whole_edge(joint, side, plate);
-            if (side == 1 && joint.on_bent_floor()) {
-                Bevels::Cutters web = CuttersOfWeb(joint, plate, ends, OM_ask_object_tag(groove.frec), label_shift[1]);
-                cuts.push_back({plate, std::move(web.solids), web.inside, web.beside});
-            } else
+            if (side == 1 && of_joint)
+                cuts.push_back(cut_as(*of_joint, plate));
+            else if (side == 1 && joint.on_bent_floor())
+                cuts.push_back(cut_as(CutOfWeb(joint, ends, OM_ask_object_tag(groove.frec)), plate));
+            else
                 cuts.push_back({plate, SolidsAlong(joint, ends, cutter_for(joint, groove, side, plate, on_both_sides)),
                                 within_weld(joint, limits, side, 0.25)});
             if (const auto floor = bodies_at(groove, 0); joint.sides().on_floor && side == 1 && !floor.empty()) {

@@ -63,6 +63,7 @@ struct GWELD_appl_data_s : KYR::Weld::WeldRecord {
     GWELD_output output_type = GWELD_output::associative;
     GWELD_root_update root_update = GWELD_root_update::automatic;
     bool field_weld = false;
+    int joint = 0; // the number of its curve in the part, when the weld was made to fill the bevels of that; 0: none
     GWELD_extension top_extension = GWELD_extension::project, bottom_extension = GWELD_extension::project;
     KYR::Weld::Formula start_distance, end_distance, taper_start, taper_end;
 

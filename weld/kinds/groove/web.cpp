@@ -5,10 +5,15 @@
 #include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/om/object.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/drawn_solid.h"
+#include "weld/base/geometry/section.h"
 #include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/ends.h"
+#include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
 
@@ -24,8 +29,14 @@ Owned solid_behind(const Side& side, double deep) { // of a sheet, as much as th
     return solid;
 }
 
+Owned whole_web(const Joint& joint) {
+    return solid_behind(joint.sides().side[1], joint.sizes().depth[1] + joint.sizes().penetration);
+}
+auto ends_of(const Joint& joint) {
+    return [&joint](const Point3& p) { return joint.ends_web(p); };
+}
+
 struct Web {
-    BV_list end; // faces of the plate
     Bevels::PlateEdge edge;
     Bevels::Course course;
     double below; // of the plate, under the root
@@ -33,31 +44,27 @@ struct Web {
 Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends) {
     const auto& side = joint.sides().side;
     OwnedList along;
+    std::vector<Point3> breaks; // where straight sides and round corners meet
     for (const Run& run : joint.runs()) {
         const CurveEvaluator& line = run.guide();
         const double from = ends && &run == (*ends)[0].place.run ? (*ends)[0].place.at : 0,
                      to = ends && &run == (*ends)[1].place.run ? (*ends)[1].place.at : line.length();
         if (ends && (&run < (*ends)[0].place.run || &run > (*ends)[1].place.run)) continue;
         along.add(line.curves(line.parameter_at(from), line.parameter_at(to)));
+        for (const double at : run.breaks)
+            if (at > from && at < to) breaks.push_back(line.at(line.parameter_at(at)).point);
     }
-    const BV_list all = BV_BODY_ask_faces(plate);
     Bevels::Faces top, end, floor;
-    BV_list end_faces;
-    for (const BV_ENTITY_t face : all)
-        if (std::ranges::all_of(BV_FACE_ask_edges(face),
-                                [&](BV_ENTITY_t e) { return joint.ends_web(BVP_EDGE_get_mid_point(e)); }))
-            end_faces.push_back(face);
-    for (const BV_ENTITY_t face : end_faces) end.Add(face);
+    for (const BV_ENTITY_t face : Bevels::DrawOut(plate, ends_of(joint), 0)) end.Add(face);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[1].sheet)) top.Add(face);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[0].sheet)) floor.Add(face);
     Bevels::PlateEdge edge(CurveEvaluator(along, 12 * fine), top, end, floor);
-    const Owned uncut = solid_behind(side[1], joint.sizes().depth[1] + joint.sizes().penetration);
-    const double thickness = BVP_BODY_measure_thickness(uncut, side[1].help), // `plate` may be drawn out beside that
-        depth = Bevels::RootDepth(edge, joint.sizes().depth[1], thickness);
-    Bevels::Course course =
-        Bevels::GetFilletPath(edge, joint.sizes().depth[1], std::max(0., thickness - joint.sizes().depth[1]));
+    edge.edge_ends.insert(edge.edge_ends.end(), breaks.begin(), breaks.end());
+    const double depth = joint.sizes().depth[1], thickness = BVP_BODY_measure_thickness(plate, side[1].help);
+    Bevels::Course course = Bevels::GetFilletPath(edge, depth, std::max(0., thickness - depth));
     if (course.legs.empty()) ERROR_raise(Fault::groove_walls);
-    return {end_faces, std::move(edge), std::move(course), std::max(0., thickness - depth)};
+    const double below = std::max(0., thickness - course.depth);
+    return {std::move(edge), std::move(course), below};
 }
 
 // x leads out of the plate's end, and y into it from its top. The root lies on the floor, or stands off it.
@@ -81,31 +88,65 @@ Joints::Profile profile_of(const Sizes& z, const Web& web) {
 }
 } // namespace
 
-Bevels::Cutters CuttersOfWeb(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends,
-                             tag_t feature, int label_shift) {
+Bevels::StandingCut CutOfWeb(const Joint& joint, const std::optional<std::array<End, 2>>& ends, tag_t feature) {
+    const Owned plate = whole_web(joint), longer(BV_ENTITY_copy(plate));
     const Web web = web_of(joint, plate, ends);
-    const Joints::Profile profile = profile_of(joint.sizes(), web);
-    Bevels::Cutters cutters = Bevels::CuttersThrough(plate, web.end, web.edge, web.course, profile, feature);
-    for (const BV_ENTITY_t cutter : cutters.solids.get())
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(cutter))
-            FREF_set_face_label_of_face(face, {feature, 100 + label_shift + static_cast<int>(Face::second_wall)});
-    return cutters;
+    const double apart = web.course.Apart();
+    return {Bevels::CuttersThrough(plate, Bevels::DrawOut(longer, ends_of(joint), apart), web.edge, web.course,
+                                   profile_of(joint.sizes(), web), feature),
+            apart};
 }
 
-Owned WebUpToFloor(const Joint& joint, tag_t feature) {
-    const Sizes& z = joint.sizes();
-    Owned plate = solid_behind(joint.sides().side[1], z.depth[1] + z.penetration);
-    const Web web = web_of(joint, plate, {});
-    if (!web.course.touching) {
-        const std::vector by(web.end.size(), web.course.gap + 50 * fine);
-        if (!Attempt([&] { return BV_FACE_offset_2(web.end, by, fine) == BV_local_done; }) ||
-            !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * by[0])}, {}))
-            ERROR_raise(Fault::groove_walls);
-    }
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(plate)) {
-        const bool is_top = joint.is_top_of_web(BVP_FACE_GetMidFaceNormal(face).point);
-        FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(is_top ? Face::top : Face::first_wall)});
-    }
+std::optional<Bevels::StandingCut> CutOfJoint(const Joint& joint, const GWELD_appl_data_s& groove) {
+    const GWELD_section_parms_s& s = groove.section;
+    const bool is_whole = groove.skip_method == GWELD_method::continuous && groove.start_distance.value == 0 &&
+                          groove.end_distance.value == 0 && groove.taper_start.value == 0 &&
+                          groove.taper_end.value == 0 && IsStraight(s.contour_shape);
+    if (!groove.joint || !is_whole || s.groove_shape != GWELD_shape::bevel || !joint.sides().on_floor ||
+        joint.sizes().prepared || !joint.is_web_whole())
+        return {};
+    const tag_t curve = OM::of_number(groove.frec->ask_part(), groove.joint);
+    const auto is_alike = [&](double told, double now) { return std::abs(told * groove.scale.to_kernel - now) < 1e-8; };
+    const auto is_filled = [&](const Bevels::Opening& open) {
+        return open.bevelled == 1 && std::abs(s.groove_angle.value - open.angle) < 1e-6 &&
+               is_alike(s.penetration_depth.value, open.depth[1]) &&
+               is_alike(groove.root_update == GWELD_root_update::none ? s.root_opening.value : 0, open.root) &&
+               is_alike(s.has_root_penetration ? s.root_penetration.value : 0, open.land);
+    };
+    return Bevels::CutOfStandingPlate(curve, is_filled, groove.frec->ask_tag());
+}
+
+// A copy of the plate, as long as it has to be to reach the floor.
+static Owned web_up_to_floor(const Joint& joint, double apart) {
+    Owned plate = whole_web(joint);
+    if (apart == 0) return plate;
+    if (!Attempt([&] { return !Bevels::DrawOut(plate, ends_of(joint), apart).empty(); }) ||
+        !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * apart)}, {}))
+        ERROR_raise(Fault::groove_walls);
     return plate;
+}
+
+Owned OpenedInWeb(const Joint& joint, const Bevels::StandingCut& cut, tag_t feature) {
+    const auto volume = [](BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; };
+    const auto label = [&](BV_ENTITY_t face, int number) { FREF_set_face_label_of_face(face, {feature, number}); };
+    Owned web = web_up_to_floor(joint, cut.apart);
+    const Owned rest(BV_ENTITY_copy(web));
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(web)) label(face, 100 + static_cast<int>(Face::first_wall));
+    if (!TakeOff(rest, cut.cutters.solids, cut.cutters.inside, cut.cutters.beside)) ERROR_raise(Fault::groove_walls);
+    const double whole = volume(web), due = whole - volume(rest);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(rest)) label(face, 100 + static_cast<int>(Face::second_wall));
+    const double play = 5e-3 * due + 1e-6 * whole;
+    if (!Combine(web, BV_list{rest}, BV_subtract,
+                 [&] { return BV_BODY_check(web, 1, false).empty() && std::abs(volume(web) - due) < play; }))
+        ERROR_raise(Fault::groove_walls);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(web)) {
+        const BV_point_on middle = BVP_FACE_GetMidFaceNormal(face);
+        const double onwards = dot(middle.normal, joint.tangent_near(middle.point));
+        if (joint.is_top_of_web(middle.point))
+            label(face, 100 + static_cast<int>(Face::top));
+        else if (!joint.closed() && std::abs(onwards) > std::sqrt(0.5))
+            label(face, static_cast<int>(onwards > 0 ? EndFace::end : EndFace::start));
+    }
+    return web;
 }
 } // namespace KYR::Weld::Groove

@@ -130,6 +130,30 @@ TEST_F(FilledBevels, LieWhereAWebStandsOnItsFlange) {
     }
 }
 
+// A stiffener with a snipe between a floor and a wall: the weld that comes first opens the snipe farther.
+TEST_F(FilledBevels, AreAsLongAsTheJointBesideAnEarlierWeld) {
+    constexpr double snipe = 21.3, depth = 5.9, low = 83.7, high = 97.3; // of the stiffener
+    for (const int first : {0, 1}) {
+        const double y = 300 * first;
+        const BV_ENTITY_t web =
+            BV_BODY_create_solid_block(Point3{low / 2, y, 0} * mm, Z, X, low * mm, 7.3 * mm, high * mm);
+        const Vector3 out = (X + Z) / std::sqrt(2);
+        BV_BODY_boolean_2(
+            web, BV_BODY_create_solid_block((Point3{snipe / 2, y, snipe / 2} - out * 100.) * mm, out, Y, 0.2, 0.2, 0.1),
+            {.function = BV_subtract});
+        const tag_t floor = plate({0, y - 61, -9.3}, {161, y + 67, 0}, Z),
+                    wall = plate({-11.7, y - 61, -9.3}, {0, y + 67, 153}, X), stiffener = adopt(web, Y, 7.3);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        const std::array joints{join({floor, stiffener}), join({wall, stiffener})};
+        for (const FEATURE_RECORD* joint : joints)
+            prepare(joint, {{Position::Upper, depth, 45}, {Position::Middle, 1.4, 0}}, {});
+        for (const int i : {first, 1 - first})
+            EXPECT_NEAR(fill(FREC_ask_rm_children(*joints[i]).at(0), 0),
+                        ((i ? high : low) - snipe) * depth * depth / 2 + std::pow(depth, 3) / 6, 0.01)
+                << first << i;
+    }
+}
+
 TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
     const Butt plates;
     const FEATURE_RECORD* joint = join({plates.left, plates.right});
