@@ -1,4 +1,5 @@
 // The usual bevel: a V between butted plates, half of one under a standing plate, and a square land below it.
+#include "host/feature/earlier.h"
 #include "host/feature/thickness.h"
 #include "host/jam/identifier.h"
 #include "host/part/unit.h"
@@ -27,6 +28,7 @@ static bool ends_at_next_wall(const Picks& standing) {
 // Steps count from the flush faces of a butt joint, from the outside of a corner, and from the lower side of a plate
 // that leans. Inside a flange that leans outwards the bevel would run into the web.
 static Position bevel_of(const Weld::Joint& joint) {
+    const BodiesSeenBy uncut(joint.Split()->AskFrec()); // a groove weld may have taken the edges since
     const Picks picks = joint.AskPicks();
     const Path path = PathOfCurve(joint.AskOutputCurve());
     Scene scene;
