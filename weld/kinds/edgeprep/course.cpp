@@ -212,8 +212,6 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     course.mirror = same_way && !GoesRound(edge.path); // a tube leans towards one side of itself only
     const double depth = course.depth = root_depth(edge, course.mirror ? lower : upper, upper + lower);
     const auto branch = way_down_branch(edge);
-    const Place middle = Span{edge.path, edge.path.first(), edge.path.last()}.At(0.5);
-    if (const auto root = root_at(edge, middle, (upper + lower) / 2, branch)) course.touching = root->touching;
     add_legs(course, edge, [&](const Span&) {
         return [&](const Place& p) -> std::optional<Frame> {
             const auto root = root_at(edge, p, depth, branch);
@@ -225,6 +223,12 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
             return root->frame;
         };
     });
+    if (course.legs.empty()) return course;
+    const Leg& longest = std::ranges::max(
+        course.legs, {}, [](const Leg& leg) { return distance(leg.front().on_path, leg.back().on_path); });
+    const Frame& f = longest[longest.size() / 2];
+    if (const auto root = root_at(edge, {f.on_path, f.on_path, f.onwards}, (upper + lower) / 2, branch))
+        course.touching = root->touching;
     if (!same_way && angle < 88.5 && !GoesRound(edge.path)) course.gap += std::tan((90 - angle) * degrees) * lower;
     return course;
 }

@@ -68,7 +68,8 @@ static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<W
         const auto held_by = [&](tag_t body) {
             const Weld::Owned metal = Weld::NeighbourAt(plate.body, body, whole.place).value().Copy(),
                               filled(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld))));
-            const auto status = BV_BODY_boolean_2(metal, BV_list{filled}, {.function = BV_intersect}).status;
+            const auto status =
+                BV_BODY_boolean_2(metal, BV_list{filled}, {.function = BV_intersect, .tolerance = fine}).status;
             return status == BV_boolean_done ? BV_TOPOL_eval_mass_props(BV_list{metal}).amount : 0;
         };
         if (held_by(plate.copy) < 0.75 * held_by(whole.body))
