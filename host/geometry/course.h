@@ -6,9 +6,11 @@
 #include "host/kernel/smooth_piece.h"
 
 struct CurveEvaluator::Course {
-    Course(std::vector<BoundedCurve>, const ChainOrder&, double to_kernel);
+    Course(SharedCourse, double start, double to_kernel);
+    Course(const std::vector<BoundedCurve>&, const ChainOrder&, double to_kernel);
 
-    std::vector<SmoothPiece> pieces;
+    SharedCourse shared;
+    const std::vector<SmoothPiece>& pieces = *shared;
     std::vector<double> starts;  // parameter at which each piece starts, and the last parameter
     std::vector<double> lengths; // arc length up to each piece, and the whole
     double to_kernel;

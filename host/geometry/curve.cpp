@@ -11,9 +11,15 @@ using Course = CurveEvaluator::Course;
 
 // ---- one parameter for the whole chain --------------------------------------------------------------------------
 
-Course::Course(std::vector<BoundedCurve> curves, const ChainOrder& order, double scale) : to_kernel(scale) {
-    double start = curves[order[0].index].first, arc = 0;
+static SharedCourse smooth_pieces(const std::vector<BoundedCurve>& curves, const ChainOrder& order) {
+    std::vector<SmoothPiece> pieces;
     for (const ChainLink& link : order) add_smooth_pieces(pieces, curves[link.index], link.reversed, link.index);
+    return std::make_shared<const std::vector<SmoothPiece>>(std::move(pieces));
+}
+Course::Course(const std::vector<BoundedCurve>& curves, const ChainOrder& order, double scale)
+    : Course(smooth_pieces(curves, order), curves[order[0].index].first, scale) {}
+Course::Course(SharedCourse course, double start, double scale) : shared(std::move(course)), to_kernel(scale) {
+    double arc = 0;
     for (const SmoothPiece& p : pieces) {
         starts.push_back(start);
         lengths.push_back(arc);
@@ -48,7 +54,7 @@ static std::shared_ptr<const Course> chain(std::vector<BoundedCurve> curves, dou
     return occ_call("CurveEvaluator", [&] {
         const auto chains = order_chains(curves, tol_metres);
         if (chains.size() != 1) ERROR_raise(BV_ERROR_bad_argument, "The curves do not form one chain");
-        return std::make_shared<const Course>(std::move(curves), chains[0], to_kernel);
+        return std::make_shared<const Course>(curves, chains[0], to_kernel);
     });
 }
 static std::shared_ptr<const Course> single(BoundedCurve c, double to_kernel) {
@@ -58,7 +64,11 @@ static std::shared_ptr<const Course> single(BoundedCurve c, double to_kernel) {
 }
 
 CurveEvaluator::CurveEvaluator(tag_t t) : m_course(single(curve_of(t), scale_of(t).to_kernel)) {}
-CurveEvaluator::CurveEvaluator(BV_ENTITY_t e) : m_course(single(occ_curve(e), 1)) {}
+CurveEvaluator::CurveEvaluator(BV_ENTITY_t e)
+    : m_course(occ_call("CurveEvaluator", e, [&] {
+          const SharedCourse course = occ_course(e);
+          return std::make_shared<const Course>(course, course->front().curve().FirstParameter(), 1);
+      })) {}
 CurveEvaluator::CurveEvaluator(tag_span tags, double tol) {
     const double to_kernel = tags.empty() ? 1 : scale_of(tags[0]).to_kernel;
     m_course = chain(curves_of(tags), tol * to_kernel, to_kernel);
@@ -73,7 +83,7 @@ CurveEvaluator::CurveEvaluator(std::span<const PlacedCurve> placed, tag_t part) 
             order.push_back({static_cast<int>(order.size()), c.reversed});
             curves.push_back(curve_moved(c.curve, c.place, to_kernel));
         }
-        return std::make_shared<const Course>(std::move(curves), order, to_kernel);
+        return std::make_shared<const Course>(curves, order, to_kernel);
     });
 }
 

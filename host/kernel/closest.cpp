@@ -66,10 +66,9 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
 static double affordable(double error, double share, const TopoDS_Shape& s) {
     return std::max(error, share * KYR::Shape::size_of(s));
 }
-static double rough_error(const TopoDS_Shape& s) { return affordable(1e-4, 1e-6, s); }
 // Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as
 // dished heads, which would take seconds.
-static double fine_error(const TopoDS_Shape& face) {
+static double error_of(const TopoDS_Shape& face) {
     constexpr double fine = 2.54e-5; // the distance tolerance of parts
     return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Cone ? 0.8 * fine
                                                                                     : affordable(2 * fine, 4e-6, face);
@@ -83,7 +82,7 @@ Facets::Facets(const TopoDS_Shape& s, double most) : error(most) {
 }
 Facets::Facets(const Pieces& body) : error(0) {
     for (int face = 1; face <= body.faces().last; ++face) {
-        const Facets& own = body.fine_facets(face);
+        const Facets& own = body.facets(face);
         error = std::max(error, own.error);
         for (const Triangle& t : own.triangles) triangles.push_back({t.a, t.b, t.c, face - 1});
     }
@@ -97,16 +96,14 @@ Facets::Facets(std::shared_ptr<const Facets> from, const Placement& place, bool 
     }
     tree = tree_of(triangles);
 }
-std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s, bool are_fine) {
-    if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s, rough_error(s));
-    static auto* all_known = new std::array<std::unordered_map<const TopoDS_TShape*, std::weak_ptr<const Facets>>, 2>;
-    const bool takes_long = BRepAdaptor_Surface(TopoDS::Face(s), false).GetType() > GeomAbs_Cone; // once is enough
-    auto& known = (*all_known)[are_fine |= takes_long];
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s) {
+    if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s, affordable(1e-4, 1e-6, s));
+    static auto& known = *new std::unordered_map<const TopoDS_TShape*, std::weak_ptr<const Facets>>;
     const TopoDS_Shape own = s.Located({}).Oriented(TopAbs_FORWARD);
     std::shared_ptr<const Facets> facets = known[own.TShape().get()].lock();
     if (!facets) {
-        facets = {new Facets(own, are_fine ? fine_error(own) : rough_error(own)),
-                  [own, &known](const Facets* f) { // while it is kept, no other face has its address
+        facets = {new Facets(own, error_of(own)),
+                  [own](const Facets* f) { // while it is kept, no other face has its address
                       known.erase(own.TShape().get());
                       delete f;
                   }};

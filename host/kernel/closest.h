@@ -30,8 +30,7 @@ struct Facets {
     std::shared_ptr<const Facets> unmoved; // null: it is this one
 };
 // Those of a face are kept while anybody has them: it is the same in each body that shares it, and wherever that lies.
-// Where two come near each other rough ones tell; those of which bodies consist are fine.
-std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge, bool are_fine = false);
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge);
 
 struct Closest {
     double distance;

@@ -155,12 +155,15 @@ BV_ENTITY_t BVP_EDGE_ask_curve(BV_ENTITY_t edge) {
     find_of_class("BVP_EDGE_ask_curve", edge, BV_CLASS::edge);
     return occ_new_curve(occ_curve(edge));
 }
-BV_ENTITY_t BV_EDGE_curve_on_face(BV_ENTITY_t edge, BV_ENTITY_t face) {
-    const Found e = find_of_class("BV_EDGE_curve_on_face", edge, BV_CLASS::edge);
-    const int place = find_of_class("BV_EDGE_curve_on_face", face, BV_CLASS::face).place;
+bool BV_EDGE_runs_round(BV_ENTITY_t edge, BV_ENTITY_t face) {
+    const Found e = find_of_class("BV_EDGE_runs_round", edge, BV_CLASS::edge);
+    const int place = find_of_class("BV_EDGE_runs_round", face, BV_CLASS::face).place;
     for (const Pieces::Use& u : e.pieces().uses_of(e.place))
-        if (u.face == place) return u.forward ? BVP_EDGE_ask_curve(edge) : BV_CURVE_make_curve_reversed(edge);
-    occ_raise("BV_EDGE_curve_on_face", BV_ERROR_bad_argument, "the face does not have this edge", edge);
+        if (u.face == place) return u.forward;
+    occ_raise("BV_EDGE_runs_round", BV_ERROR_bad_argument, "the face does not have this edge", edge);
+}
+BV_ENTITY_t BV_EDGE_curve_on_face(BV_ENTITY_t edge, BV_ENTITY_t face) {
+    return BV_EDGE_runs_round(edge, face) ? BVP_EDGE_ask_curve(edge) : BV_CURVE_make_curve_reversed(edge);
 }
 double BVP_EDGE_GetLength(BV_ENTITY_t edge) {
     return occ_call("BVP_EDGE_GetLength", edge, [&] {

@@ -64,6 +64,7 @@ BV_round BV_SPHERE_ask(BV_ENTITY_t sphere);
 // ---- edges and vertices -----------------------------------------------------------------------------------------
 
 BV_ENTITY_t BVP_EDGE_ask_curve(BV_ENTITY_t edge);                      // trimmed to the edge, new, owned by the caller
+bool BV_EDGE_runs_round(BV_ENTITY_t edge, BV_ENTITY_t face);           // the face lies on its left
 BV_ENTITY_t BV_EDGE_curve_on_face(BV_ENTITY_t edge, BV_ENTITY_t face); // the same, running as the face uses the edge
 double BVP_EDGE_GetLength(BV_ENTITY_t edge);
 Point3 BVP_EDGE_get_mid_point(BV_ENTITY_t edge); // at the middle parameter

@@ -15,7 +15,7 @@ std::vector<BV_triangle> BV_FACE_ask_facets(BV_ENTITY_t face) {
     return occ_call("BV_FACE_ask_facets", face, [&] {
         const KYR::Kernel::Found f = KYR::Kernel::find_of_class("BV_FACE_ask_facets", face, BV_CLASS::face);
         std::vector<BV_triangle> out;
-        for (const Triangle& t : f.pieces().fine_facets(f.place).triangles) out.push_back({t.a, t.b, t.c});
+        for (const Triangle& t : f.pieces().facets(f.place).triangles) out.push_back({t.a, t.b, t.c});
         return out;
     });
 }

@@ -33,6 +33,12 @@ const SurfaceNet* FaceProbe::net() {
     if (!m_net) m_net.emplace(m_surface);
     return &*m_net;
 }
+gp_Pnt2d FaceProbe::place_on_tube(const gp_Pnt& p) const {
+    double u, v;
+    ElSLib::Parameters(m_surface.Cylinder(), p, u, v);
+    const double first = m_surface.FirstUParameter();
+    return {u > m_surface.LastUParameter() ? ElCLib::InPeriod(u, first, first + 2 * M_PI) : u, v};
+}
 std::optional<FaceProbe::Candidate> FaceProbe::foot_below(const gp_Pnt& p) const {
     double u, v;
     gp_Pnt at;
@@ -42,9 +48,7 @@ std::optional<FaceProbe::Candidate> FaceProbe::foot_below(const gp_Pnt& p) const
     } else if (m_surface.GetType() == GeomAbs_Cylinder) {
         const gp_Cylinder tube = m_surface.Cylinder();
         if (gp_Lin(tube.Axis()).Distance(p) < Precision::Confusion()) return {};
-        ElSLib::Parameters(tube, p, u, v);
-        const double first = m_surface.FirstUParameter();
-        if (u > m_surface.LastUParameter()) u = ElCLib::InPeriod(u, first, first + 2 * M_PI);
+        place_on_tube(p).Coord(u, v);
         at = ElSLib::Value(u, v, tube);
     } else
         return {};
@@ -97,6 +101,18 @@ std::vector<FaceProbe::Candidate> FaceProbe::met_by(const gp_Lin& line, double f
         return contains({u, v}) ? std::vector{Candidate{at, p, {u, v}}} : std::vector<Candidate>{};
     }
     std::vector<Candidate> met;
+    if (m_surface.GetType() == GeomAbs_Cylinder) { // seen along its axis it is a circle
+        const gp_Cylinder tube = m_surface.Cylinder();
+        const gp_Vec axis = tube.Axis().Direction(), way = gp_Vec(line.Direction()) ^ axis,
+                     aside = gp_Vec(tube.Location(), line.Location()) ^ axis;
+        const double a = way.SquareMagnitude(), b = way * aside,
+                     d = b * b - a * (aside.SquareMagnitude() - tube.Radius() * tube.Radius());
+        if (a < Precision::SquareConfusion() || d < 0) return {};
+        for (const double at : {(-b - std::sqrt(d)) / a, (-b + std::sqrt(d)) / a})
+            if (const gp_Pnt p = ElCLib::Value(at, line); at >= from && at <= to && contains(place_on_tube(p)))
+                met.push_back({at, p, place_on_tube(p)});
+        return met;
+    }
     if (const SurfaceNet* n = net()) {
         for (const auto& [uv, p] : n->met_by(line, from))
             if (const double at = ElCLib::Parameter(line, p); at >= from && at <= to && contains(uv))
@@ -118,10 +134,9 @@ void FaceProbe::add_inner_extremes(Bnd_Box& box) {
                 if (contains(uv)) box.Add(p);
 }
 
-EdgeProbe::EdgeProbe(const Pieces& pieces, int place) : m_place(place) {
+EdgeProbe::EdgeProbe(const Pieces& pieces, int place) : m_place(place), m_course(*pieces.course_of(place)) {
     const TopoDS_Edge& edge = TopoDS::Edge(pieces.at(place));
     const BRepAdaptor_Curve whole(edge);
-    if (const BoundedCurve c = edge; !c.curve.IsNull()) add_smooth_pieces(m_course, c, false, 0);
     for (const bool last : {false, true}) {
         const TopoDS_Vertex v = last ? TopExp::LastVertex(edge) : TopExp::FirstVertex(edge);
         const double t = last ? whole.LastParameter() : whole.FirstParameter();

@@ -41,6 +41,7 @@ class FaceProbe {
     add_inner_extremes(Bnd_Box&); // of a free-form face: where it reaches farthest along an axis, but for its border
 
   private:
+    gp_Pnt2d place_on_tube(const gp_Pnt&) const;
     const SurfaceNet* net(); // null: the surface has a plain form, and is asked by formulas
 
     BRepAdaptor_Surface m_surface;
@@ -68,7 +69,7 @@ class EdgeProbe {
         int place; // of its vertex, or of the edge where that has none
     };
     int m_place;
-    std::vector<SmoothPiece> m_course; // none: the edge has no curve in space
+    const std::vector<SmoothPiece>& m_course; // none: the edge has no curve in space
     std::array<End, 2> m_ends;
 };
 

@@ -52,6 +52,11 @@ BoundedCurve occ_curve(BV_ENTITY_t e) {
     if (c.curve.IsNull()) occ_raise("occ_curve", BV_ERROR_failed, "the edge has no curve in space", e);
     return c;
 }
+SharedCourse occ_course(BV_ENTITY_t e) {
+    const BoundedCurve c = occ_curve(e);
+    const Place edge = Table::get().place_of(e);
+    return edge.place ? Table::get().state_of(edge.body)->pieces->course_of(edge.place) : course_of(c);
+}
 Handle(Geom_Surface) occ_surface(BV_ENTITY_t e) {
     if (const Content c = Table::get().geometry_at(e); const auto* s = std::get_if<Surface>(&c)) return s->surface;
     return BRep_Tool::Surface(occ_face(e));

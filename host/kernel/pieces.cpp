@@ -143,18 +143,20 @@ EdgeProbe& Pieces::edge_probe(int edge) const {
     if (!probe) probe = std::make_unique<EdgeProbe>(*this, edge);
     return *probe;
 }
+const SharedCourse& Pieces::course_of(int edge) const {
+    SharedCourse& course = m_courses[edge];
+    return course ? course : course = ::course_of(TopoDS::Edge(at(edge)));
+}
 SolidProbe& Pieces::solid_probe() const {
     if (!m_solid_probe) m_solid_probe = std::make_unique<SolidProbe>(*this);
     return *m_solid_probe;
 }
-const std::shared_ptr<const Facets>& Pieces::shared_facets(int piece, bool are_fine) const {
-    auto& kept = m_facets[are_fine];
-    kept.resize(place(m_edges) + 1);
-    auto& facets = kept[place(piece)];
+const std::shared_ptr<const Facets>& Pieces::shared_facets(int piece) const {
+    m_facets.resize(place(m_edges) + 1);
+    auto& facets = m_facets[place(piece)];
     if (!facets)
-        facets = m_unmoved
-                     ? std::make_shared<const Facets>(m_unmoved->shared_facets(piece, are_fine), Placement(m_move))
-                 : piece || !m_faces ? facets_of(at(piece), are_fine)
+        facets = m_unmoved ? std::make_shared<const Facets>(m_unmoved->shared_facets(piece), Placement(m_move))
+                 : piece || !m_faces ? facets_of(at(piece))
                                      : std::make_shared<const Facets>(*this);
     return facets;
 }

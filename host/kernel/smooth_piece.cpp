@@ -18,6 +18,11 @@ void add_smooth_pieces(std::vector<SmoothPiece>& pieces, const BoundedCurve& c, 
         pieces.emplace_back(BoundedCurve{c.curve, ends(i), ends(i + 1)}, reversed, index);
     }
 }
+SharedCourse course_of(const BoundedCurve& c) {
+    std::vector<SmoothPiece> pieces;
+    if (!c.curve.IsNull()) add_smooth_pieces(pieces, c, false, 0);
+    return std::make_shared<const std::vector<SmoothPiece>>(std::move(pieces));
+}
 
 SmoothPiece::SmoothPiece(const BoundedCurve& c, bool reversed, int index)
     : m_curve(c.curve, c.first, c.last), m_reversed(reversed), m_index(index) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "host/kernel/occ.h"
 #include <GeomAdaptor_Curve.hxx>
+#include <memory>
 
 // `reversed` ones are passed from their last parameter to their first.
 class SmoothPiece {
@@ -49,3 +50,6 @@ class SmoothPiece {
 
 // Cut at its corners, and at joints that are smooth but uneven.
 void add_smooth_pieces(std::vector<SmoothPiece>&, const BoundedCurve&, bool reversed, int index);
+using SharedCourse = std::shared_ptr<const std::vector<SmoothPiece>>;
+SharedCourse course_of(const BoundedCurve&);
+SharedCourse occ_course(BV_ENTITY_t curve_or_edge); // that of an edge is kept until its body changes

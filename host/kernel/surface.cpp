@@ -107,6 +107,8 @@ BV_point_on BVP_FACE_GetMidFaceNormal(BV_ENTITY_t face) {
     return point_on(BVP_FACE_get_face_normal_and_uv_tangents(face, u, v), u, v);
 }
 Vector3 BVP_FACE_evaluate_normal(BV_ENTITY_t face, const Point3& p) {
+    if (occ_surface(face)->IsKind(STANDARD_TYPE(Geom_Plane)))
+        return BVP_FACE_get_face_normal_and_uv_tangents(face, 0, 0).normal;
     const auto c = BVP_FACE_closest_point(face, p);
     return c ? c->normal : Vector3{};
 }

@@ -160,7 +160,7 @@ void KeepBetween(BV_ENTITY_t sheet, const Point3& start, const Point3& end, cons
 }
 
 Vector3 IntoFace(BV_ENTITY_t edge, BV_ENTITY_t face, const Point3& p) {
-    const Owned used(BV_EDGE_curve_on_face(edge, face)); // the face lies on its left
-    return cross(BVP_FACE_evaluate_normal(face, p), CurveEvaluator(used.get()).closest(p).tangent);
+    const Vector3 along = CurveEvaluator(edge).closest(p).tangent;
+    return cross(BVP_FACE_evaluate_normal(face, p), BV_EDGE_runs_round(edge, face) ? along : -along);
 }
 } // namespace KYR::Weld
