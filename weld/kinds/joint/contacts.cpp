@@ -167,43 +167,51 @@ class EdgeOverFace {
     const CurveEvaluator& m_edge;
     const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
 };
-struct Level { // of a straight edge above a flat face
-    double low, high, length;
-    std::array<Point3, 2> inside;
-
-    // Most edges near a face stand on it or pass above it: less of them lies near its plane than the shortest step
-    // along an edge that lies on it.
-    bool PassesBy(double reach) const {
-        if (low > reach || high < -reach) return true;
-        const double near = high - low > hair ? (std::min(high, reach) - std::max(low, -reach)) / (high - low) : 1;
-        return near * length < std::min({length / 4, EdgeOverFace::longest_step, 10 * reach});
-    }
-    bool IsEven() const { return high - low < hair; }
-};
-std::optional<Level> level_of(Scene& scene, const Piece& edge, const Piece& face) {
-    if (!BVP_FACE_is_planar(scene(face))) return {};
-    const BV_point_on on = BVP_FACE_GetMidFaceNormal(scene(face));
-    const CurveEvaluator curve(scene(edge));
-    const auto [start, end] = std::pair(curve.ends().start, curve.ends().end);
-    const double length = curve.length();
-    if (distance(start, end) < length - hair) return {}; // it is bent
-    const auto [low, high] = std::minmax({dot(start - on.point, on.normal), dot(end - on.point, on.normal)});
-    return Level{low, high, length, {start + (end - start) * 0.45, start + (end - start) * 0.55}};
+using Way = std::function<double(const Point3&)>;
+// How high a place lies above the plane or the pipe of which the face is a part. None: it has another form.
+Way height_above(BV_ENTITY_t face) {
+    if (const BV_ENTITY_t surface = BV_FACE_ask_surf(face); BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder)
+        return [pipe = BV_CYL_ask(surface)](const Point3& p) {
+            return length(cross(p - pipe.centre, pipe.axis)) - pipe.radius;
+        };
+    if (!BVP_FACE_is_planar(face)) return {};
+    return [on = BVP_FACE_GetMidFaceNormal(face)](const Point3& p) { return dot(p - on.point, on.normal); };
+}
+// How much of a stretch of the edge may be within reach, up to `enough`: along it no way grows by more than the
+// stretch.
+double length_near(const CurveEvaluator& edge, const Way& off, double reach, double from, double to, double enough) {
+    const double half = (to - from) / 2, middle = from + half;
+    if (off(edge.at(edge.parameter_at(middle)).point) > reach + half) return 0;
+    if (half < enough / 16) return 2 * half;
+    const double near = length_near(edge, off, reach, from, middle, enough);
+    return near < enough ? near + length_near(edge, off, reach, middle, to, enough) : near;
 }
 } // namespace
 std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
     if (!scene.MayBeWithin(face, edge, reach)) return std::nullopt;
-    if (const auto level = level_of(scene, edge, face)) {
-        if (level->PassesBy(reach)) return std::nullopt;
-        const double height = std::max(std::abs(level->low), std::abs(level->high));
-        const auto lies = [&](const Point3& p) { return bool(BV_range(scene(face), p, {height + hair})); };
-        if (level->IsEven() && std::ranges::all_of(level->inside, lies))
-            return Contact{edge, face, level->inside[0], height};
+    const CurveEvaluator curve(scene(edge));
+    if (const Way height = height_above(scene(face))) {
+        std::array<double, 6> heights;
+        std::ranges::transform(std::array{0., 0.2, 0.45, 0.55, 0.8, 1.}, heights.begin(),
+                               [&](double share) { return height(curve.at_share(share).point); });
+        const auto [low, high] = std::ranges::minmax(heights);
+        const double farthest = std::max(std::abs(low), std::abs(high));
+        const auto lies = [&](double share) {
+            return bool(BV_range(scene(face), curve.at_share(share).point, {farthest + hair}));
+        };
+        if (high - low < hair && farthest <= reach && lies(0.45) && lies(0.55))
+            return Contact{edge, face, curve.at_share(0.45).point, farthest};
+        // Most edges near a face stand on it, or pass above or beside it: less of them lies near it than the shortest
+        // step along an edge that lies on it.
+        const auto off = [&](const Point3& p) {
+            return std::max(std::abs(height(p)), std::sqrt(squared_gap(scene.Box(face), {p, p})));
+        };
+        const double step = std::min({curve.length() / 4, EdgeOverFace::longest_step, 10 * reach});
+        if (length_near(curve, off, reach, 0, curve.length(), step) < step) return std::nullopt;
     }
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
-    const CurveEvaluator curve(scene(edge));
     const auto lies = EdgeOverFace(scene(face), curve, reach)
                           .LiesOnIt(curve.first(), curve.last(), {nearest.distance, nearest.b.point}, 3);
     return lies ? std::optional(Contact{edge, face, lies->on_edge, lies->distance}) : std::nullopt;
