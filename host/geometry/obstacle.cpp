@@ -27,8 +27,12 @@ class Pane {
     Met by(const Point3& p, const Vector3& way, double reach) const { // a line from there on
         const double falls = dot(way, m_up);
         if (std::abs(falls) < (m_isBent ? flattest : 1e-12)) {
+            if (!m_isBent) return Met::no;
             const Point3 end = p + way * reach;
-            return m_isBent && closest_points(m_triangle, {p, end, end, 0}).distance < m_error ? Met::perhaps : Met::no;
+            const auto [low, high] = std::minmax({dot(p - m_triangle.a, m_up), dot(end - m_triangle.a, m_up)});
+            const bool may_be_near = low < m_error && high > -m_error;
+            return may_be_near && closest_points(m_triangle, {p, end, end, 0}).distance < m_error ? Met::perhaps
+                                                                                                  : Met::no;
         }
         const double at = dot(m_triangle.a - p, m_up) / falls, aside = m_isBent ? m_error / flattest : behind;
         if (at < -aside || at > reach + aside) return Met::no;
@@ -92,6 +96,7 @@ struct Obstacle::Body {
     std::vector<Obstacles::Pane> panes;
     double to_kernel;
     gp_Trsf back;
+    mutable int in_way = 0; // of the last line: many look at one wall
 };
 
 Obstacle::Obstacle(tag_t body) {
@@ -106,7 +111,7 @@ Obstacle::Obstacle(tag_t body) {
     });
 }
 bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double within) const {
-    const auto& [faces, boxes, error, panes, to_kernel, back] = *m_body;
+    const auto& [faces, boxes, error, panes, to_kernel, back, in_way] = *m_body;
     const gp_Pnt from = occ_point(start * to_kernel);
     const gp_Dir ahead = occ_direction(direction);
     const Point3 p = occ_point(from.Transformed(back));
@@ -117,6 +122,7 @@ bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double withi
         const Obstacles::Pane& pane = panes[static_cast<std::size_t>(i)];
         const Obstacles::Met met = pane.by(p, way, reach);
         if (met == Obstacles::Met::perhaps && !std::ranges::count(doubts, pane.face())) doubts.push_back(pane.face());
+        if (met == Obstacles::Met::yes) in_way = i;
         return met == Obstacles::Met::yes;
     };
     const auto is_there = [&](std::size_t face) {
@@ -125,5 +131,6 @@ bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double withi
             from, ahead, [&](double, const gp_Pnt2d&, const gp_Pnt&) { is_there = true; }, reach);
         return is_there;
     };
-    return boxes.any_along(p, way, error, is_met, reach) || std::ranges::any_of(doubts, is_there);
+    return (!panes.empty() && is_met(in_way)) || boxes.any_along(p, way, error, is_met, reach) ||
+           std::ranges::any_of(doubts, is_there);
 }

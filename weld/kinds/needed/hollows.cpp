@@ -45,17 +45,14 @@ bool Hollows::is_closed_alone(const Spot& s, int plate) const {
     });
 }
 bool Hollows::is_in_reach(const Run& r, When when) const {
-    std::optional<tag_list> first;
-    const auto is_first_open = [&](const Spot& s) {
-        if (!first)
-            first = m_search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
-        return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along, *first);
-    };
+    tag_list first;
+    if (when == When::before_others)
+        first = m_search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
     const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
     return is_mostly(is_ring, [&](double share) {
         const Spot& s = r.place(share);
-        return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along) ||
-               (when == When::before_others && is_first_open(s));
+        const Vector3 up = s.way[0] + s.way[1];
+        return first.empty() ? m_search.is_open_to(s.at, up, s.along) : m_search.is_open_to(s.at, up, s.along, first);
     });
 }
 Hollow Hollows::of(const Run& r) {

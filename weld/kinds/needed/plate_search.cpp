@@ -50,6 +50,6 @@ tag_list PlateSearch::first_plates(const Plates& joined, std::span<const Point3>
     return first;
 }
 bool PlateSearch::is_first_open_to(const Point3& p, const Vector3& up, const Plates& joined) {
-    return is_open_to(p, up) || is_open_to(p, up, {}, first_plates(joined, {&p, 1}));
+    return is_open_to(p, up, {}, first_plates(joined, {&p, 1}));
 }
 } // namespace KYR::Weld::Needed
