@@ -103,13 +103,15 @@ std::vector<Opening> GetOpenings(tag_t curve) {
     return OpeningsOf(*held.Segment(), held.curve);
 }
 
-static StandingCut cut_along(const Joint& joint, tag_t curve, tag_t feature) {
+static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, tag_t feature) {
     const Picks picks = joint.AskPicks();
-    const SidePicks side = PicksOfSide(picks, Side::First);
+    const SidePicks side = PicksOfSide(picks, own);
     const PlateEdge edge(picks, side, curve, {});
-    const PlannedBevel bevel(joint, picks, Side::First, edge, {});
-    const Course course = bevel.CourseAlong(edge);
+    const PlannedBevel bevel(joint, picks, own, edge, {});
+    if (bevel.LeavesTheEdgeAsItIs()) return {};
+    Course course = bevel.CourseAlong(edge);
     if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
+    if (!IsStanding(picks.type)) MoveOntoPlate(course, edge);
     Scene scene;
     const BV_ENTITY_t plate = scene(BodyOf(side.source[0]));
     const Owned longer(BV_ENTITY_copy(plate));
@@ -118,15 +120,18 @@ static StandingCut cut_along(const Joint& joint, tag_t curve, tag_t feature) {
                            feature),
             course.Apart()};
 }
-std::optional<StandingCut> CutOfStandingPlate(tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                              tag_t feature) {
+std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const Opening&)>& is_filled, tag_t feature) {
     const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
-    if (!held.Segment() || !IsStanding(held.split->GetWeldType()) || held.split->IsMissingParts()) return {};
+    if (!held.Segment() || held.split->IsMissingParts()) return {};
     const InPartOf working(*held.split);
     const BodiesSeenBy uncut(held.split->AskFrec());
     const auto all = Guarded([&] { return OpeningsOf(*held.Segment(), held.curve); });
     if (all.size() != 1 || !all[0].misfit.empty() || !is_filled(all[0])) return {};
-    return cut_along(*held.Segment(), held.curve, feature);
+    PlateCuts cuts;
+    for (const int i : {0, 1})
+        if (!IsStanding(held.split->GetWeldType()) || all[0].plates[i] == Side::First)
+            cuts[i] = cut_along(*held.Segment(), held.curve, all[0].plates[i], feature);
+    return cuts;
 }
 
 // As when a plate leans to the other side now, and its bevel opens there.

@@ -23,10 +23,11 @@ std::vector<BevelledPlate> PlatesCutByOthers(tag_t joint_curve); // before it is
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);
 std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is missing
-// How the standing plate of a joint is bevelled, as the part of the joint sees it, when one weld fills all of that and
-// `is_filled` says that it is meant. Nothing for other joints, and where the joint or a plate is gone.
-std::optional<StandingCut> CutOfStandingPlate(tag_t joint_curve, const std::function<bool(const Opening&)>& is_filled,
-                                              tag_t feature);
+// How the plates of an opening are cut, as the part of the joint sees them, when one weld fills all that the joint
+// opens and `is_filled` says that it is meant. Nothing where the joint or a plate is gone.
+std::optional<PlateCuts> CutsOfJoint(tag_t joint_curve, const std::function<bool(const Opening&)>& is_filled,
+                                     tag_t feature);
+[[noreturn]] void RefuseOpenCorner(); // of plates that touch along an edge only
 struct BevelMisfit {
     tag_t curve; // of a segment
     std::string why;

@@ -23,10 +23,11 @@ struct Cutters {
     std::vector<Point3> inside, beside;
 };
 Cutters CuttersAlong(const Course&, const CutterPlan&);
-struct StandingCut { // of a plate that stands on the other one
-    Cutters cutters;
-    double apart; // how much longer the plate has to be to reach the other one all along
+struct PlateCut { // along a joint; without solids the plate stays as it is
+    Cutters cutters{};
+    double apart = 0; // how much longer one that stands has to be to reach the other one all along
 };
+using PlateCuts = std::array<PlateCut, 2>;
 // Raises when the body would not be sound afterwards, and when no cutter comes near it.
 void Subtract(BV_ENTITY_t plate, const Cutters&);
 } // namespace KYR::Weld::Bevels

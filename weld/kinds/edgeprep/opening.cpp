@@ -152,6 +152,7 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
     open.is_shared = std::min(-first.Root(at).x, -second.Root(at).x) > tiny;
     for (const int i : {0, 1}) {
         const Cut& plate = *plates[i];
+        open.plates[i] = &plate == &first ? Side::First : Side::Second;
         open.faces[i] = Shown(plate.faces[at == Position::Lower].pieces);
         open.behind[i] = Shown(plate.faces[at != Position::Lower].pieces);
         open.chamfer = std::max(open.chamfer, plate.Chamfer(at).angle);

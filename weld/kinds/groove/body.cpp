@@ -118,11 +118,11 @@ static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) 
     }
 }
 
-Owned WeldBody(const Joint& joint, const Limits& limits, const std::optional<Bevels::StandingCut>& of_joint,
+Owned WeldBody(const Joint& joint, const Limits& limits, const std::optional<Bevels::PlateCuts>& of_joint,
                tag_t feature) {
     if (of_joint || joint.on_bent_floor()) {
-        Owned body = of_joint ? OpenedInWeb(joint, *of_joint, feature)
-                              : OpenedInWeb(joint, CutOfWeb(joint, limits.ends, feature), feature);
+        Owned body = of_joint ? WhatTheyOpen(joint, *of_joint, feature)
+                              : WhatTheyOpen(joint, CutsBesideBentFloor(joint, limits.ends, feature), feature);
         tell_faces(body, joint, limits, feature);
         return body;
     }

@@ -14,7 +14,7 @@ struct Limits {
 Limits LimitsOf(const Joint&, const GWELD_appl_data_s&, double start_distance, double end_distance);
 
 // `of_joint`: the bevel of a joint, which it fills.
-Owned WeldBody(const Joint&, const Limits&, const std::optional<Bevels::StandingCut>& of_joint, tag_t feature);
+Owned WeldBody(const Joint&, const Limits&, const std::optional<Bevels::PlateCuts>& of_joint, tag_t feature);
 // Between plates that fit badly the bodies may meet in slivers. Where the kernel misses how free-form ones cross, it
 // does not with one of them a hair aside. The tool is consumed.
 bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION, const std::function<bool()>& is_right);
@@ -25,10 +25,11 @@ tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a ne
 
 // The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
-void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&); // both faces of one, with no slit between them
+void RefuseBesideOpenCorner(const Joint&, const GWELD_appl_data_s&); // its walls would cross in the air
+void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&);      // both faces of one, with no slit between them
 // How thick each plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
 std::array<double, 2> ThicknessesAt(const Joint&, const GWELD_appl_data_s&);
 // An intermittent weld is given the limits of its whole row.
-std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const std::optional<Bevels::StandingCut>& of_joint,
+std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const std::optional<Bevels::PlateCuts>& of_joint,
                               const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

@@ -118,11 +118,12 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
     const auto joint = joint_of(groove);
     RefuseWithinPlate(joint, groove);
+    RefuseBesideOpenCorner(joint, groove);
     check_sizes(joint, groove);
     joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
-    const std::optional<Bevels::StandingCut> of_joint = groove.frec ? CutOfJoint(joint, groove) : std::nullopt;
+    const auto of_joint = groove.frec ? CutsOfJoint(joint, groove) : std::nullopt;
     Owned body = WeldBody(joint, own, of_joint, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
         if (IsFlared(joint.sizes().shape))

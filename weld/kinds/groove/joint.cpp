@@ -7,7 +7,6 @@
 #include "host/math/search.h"
 #include "host/math/unit.h"
 #include "host/part/xform.h"
-#include "weld/base/geometry/loose.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
@@ -349,6 +348,14 @@ static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a
     return straight ? std::vector{a, b} : points;
 }
 
+bool Joint::has_only_cuts() const {
+    constexpr double even = 1e-6; // where plates fold by less, it leaves next to nothing open
+    return !m_sizes.prepared && !m_ends[0].brink && !m_ends[1].brink && !is_bevelled() &&
+           (m_sides.on_floor || !holds_somewhere([](const Section& s) {
+                return !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.rim[0].edge, even) ||
+                       !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.rim[1].edge, even);
+            }));
+}
 bool Joint::is_level() const {
     return std::ranges::all_of(m_runs, [&](const Run& run) {
         return std::ranges::all_of(std::array{0.1, 0.35, 0.6, 0.85}, [&](double share) {

@@ -1,5 +1,6 @@
 // The joint as a path with a cross-section at every place of it. In metres.
 #pragma once
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/groove/plate_end.h"
 #include "weld/kinds/groove/profile.h"
 
@@ -36,8 +37,16 @@ class Joint {
     bool closed() const { return m_sides.side[0].closed && m_sides.side[1].closed; }
     // The web meets such a floor now higher, now lower, and is cut as its root runs; see web.h.
     bool on_bent_floor() const { return m_on_bent_floor; }
-    bool is_top_of_web(const Point3& p) const { return bool(m_sheets[1].nearest(p, fine)); }
-    bool is_web_whole() const { return !m_ends[1].brink && !is_bevelled(); } // down to its edge
+    bool is_top(const Point3& p) const { // of a plate that ends at the joint
+        return m_sheets[1].nearest(p, fine) || (!m_sides.on_floor && m_sheets[0].nearest(p, fine));
+    }
+    // The weld fills nothing but what it cuts off: the plates touch, are whole up to their edges, and equally high.
+    bool has_only_cuts() const;
+    bool runs_along(const CurveEvaluator& line) const { // some of it
+        return m_ends[1].end && std::ranges::any_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
+                   return bool(m_ends[1].end->nearest(line.at_share(share).point, misfit));
+               });
+    }
     bool ends_web(const Point3& p) const { return m_ends[1].end && m_ends[1].end->nearest(p, fine); }
     Vector3 tangent_near(const Point3&) const;
     double length() const { return m_runs.back().start + m_runs.back().shared.length(); }

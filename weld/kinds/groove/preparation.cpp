@@ -5,6 +5,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -280,19 +281,27 @@ void RefuseWithinPlate(const Joint& joint, const GWELD_appl_data_s& groove) {
         ERROR_raise(Fault::groove_in_plate);
 }
 
-static Cut cut_as(const Bevels::StandingCut& bevel, BV_ENTITY_t plate) {
+void RefuseBesideOpenCorner(const Joint& joint, const GWELD_appl_data_s& groove) {
+    if (IsFlared(joint.sizes().shape) || joint.sides().on_floor || groove.number_of_face_sets == 1) return;
+    const Section s = joint.rims(joint.narrowest());
+    const std::array<double, 2> thickness = ThicknessesAt(joint, groove);
+    const auto inner_edge = [&](int side) { return s.rim[side].edge - s.rim[side].up * thickness[side]; };
+    if (dot(s.rim[0].up, s.rim[1].up) < 0.5 && thickness[0] > 0 && thickness[1] > 0 &&
+        distance(inner_edge(0), inner_edge(1)) < misfit)
+        Bevels::RefuseOpenCorner();
+}
+
+static Cut cut_as(const Bevels::PlateCut& bevel, BV_ENTITY_t plate, int side, tag_t feature) {
     Cut cut{plate, {}, bevel.cutters.inside, bevel.cutters.beside};
+    const int wall = 100 + label_shift[side] + static_cast<int>(side ? Face::second_wall : Face::first_wall);
     for (const BV_ENTITY_t c : bevel.cutters.solids.get()) cut.cutters.add(BV_ENTITY_copy(c));
     for (const BV_ENTITY_t c : cut.cutters.get())
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(c)) {
-            const FaceLabel own = *FREF_ask_face_label_of_face(face);
-            FREF_set_face_label_of_face(face, {own.frec, 100 + label_shift[1] + static_cast<int>(Face::second_wall)});
-        }
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(c)) FREF_set_face_label_of_face(face, {feature, wall});
     return cut;
 }
 
 std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits,
-                              const std::optional<Bevels::StandingCut>& of_joint, const GWELD_appl_data_s& groove) {
+                              const std::optional<Bevels::PlateCuts>& of_joint, const GWELD_appl_data_s& groove) {
     const auto plates = PlatesToPrepare(groove);
     const bool limited = groove.prepare_edges == GWELD_preparation::weld_limits && !joint.closed();
     if (KeepsFirstPlate(groove.section) && !plates[1].empty()) refuse_buried_weld(joint, limits, groove);
@@ -304,11 +313,13 @@ std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits,
             if (on_both_sides && side == 0) continue;
             if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
                 continue;
+            const tag_t feature = OM_ask_object_tag(groove.frec);
+            if (of_joint && (*of_joint)[side].cutters.solids.get().empty()) continue;
             const auto ends = limited ? limits.ends : whole_edge(joint, side, plate);
-            if (side == 1 && of_joint)
-                cuts.push_back(cut_as(*of_joint, plate));
+            if (of_joint)
+                cuts.push_back(cut_as((*of_joint)[side], plate, side, feature));
             else if (side == 1 && joint.on_bent_floor())
-                cuts.push_back(cut_as(CutOfWeb(joint, ends, OM_ask_object_tag(groove.frec)), plate));
+                cuts.push_back(cut_as(CutsBesideBentFloor(joint, ends, feature)[1], plate, 1, feature));
             else
                 cuts.push_back({plate, SolidsAlong(joint, ends, cutter_for(joint, groove, side, plate, on_both_sides)),
                                 within_weld(joint, limits, side, 0.25)});

@@ -15,6 +15,7 @@
 #include "weld/kinds/edgeprep/ends.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/joint/path.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -29,8 +30,8 @@ Owned solid_behind(const Side& side, double deep) { // of a sheet, as much as th
     return solid;
 }
 
-Owned whole_web(const Joint& joint) {
-    return solid_behind(joint.sides().side[1], joint.sizes().depth[1] + joint.sizes().penetration);
+Owned whole_plate(const Joint& joint, int side) {
+    return solid_behind(joint.sides().side[side], joint.sizes().depth[side] + joint.sizes().penetration);
 }
 auto ends_of(const Joint& joint) {
     return [&joint](const Point3& p) { return joint.ends_web(p); };
@@ -88,65 +89,90 @@ Joints::Profile profile_of(const Sizes& z, const Web& web) {
 }
 } // namespace
 
-Bevels::StandingCut CutOfWeb(const Joint& joint, const std::optional<std::array<End, 2>>& ends, tag_t feature) {
-    const Owned plate = whole_web(joint), longer(BV_ENTITY_copy(plate));
+Bevels::PlateCuts CutsBesideBentFloor(const Joint& joint, const std::optional<std::array<End, 2>>& ends,
+                                      tag_t feature) {
+    const Owned plate = whole_plate(joint, 1), longer(BV_ENTITY_copy(plate));
     const Web web = web_of(joint, plate, ends);
     const double apart = web.course.Apart();
-    return {Bevels::CuttersThrough(plate, Bevels::DrawOut(longer, ends_of(joint), apart), web.edge, web.course,
-                                   profile_of(joint.sizes(), web), feature),
-            apart};
+    Bevels::PlateCuts cuts;
+    cuts[1] = {Bevels::CuttersThrough(plate, Bevels::DrawOut(longer, ends_of(joint), apart), web.edge, web.course,
+                                      profile_of(joint.sizes(), web), feature),
+               apart};
+    return cuts;
 }
 
-std::optional<Bevels::StandingCut> CutOfJoint(const Joint& joint, const GWELD_appl_data_s& groove) {
+std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
     const bool is_whole = groove.skip_method == GWELD_method::continuous && groove.start_distance.value == 0 &&
                           groove.end_distance.value == 0 && groove.taper_start.value == 0 &&
                           groove.taper_end.value == 0 && IsStraight(s.contour_shape);
-    if (!groove.joint || !is_whole || s.groove_shape != GWELD_shape::bevel || !joint.sides().on_floor ||
-        joint.sizes().prepared || !joint.is_web_whole())
+    const int bevelled = s.groove_shape == GWELD_shape::v ? 2 : s.groove_shape == GWELD_shape::bevel ? 1 : 0;
+    const double to_kernel = groove.scale.to_kernel;
+    if (!groove.joint || !is_whole || !bevelled || !joint.has_only_cuts() ||
+        (!joint.sides().on_floor && std::abs(s.measured_root_opening) * to_kernel > 1e-7))
         return {};
+    const auto is_alike = [&](double told, double now) { return std::abs(told * to_kernel - now) < 1e-8; };
     const tag_t curve = OM::of_number(groove.frec->ask_part(), groove.joint);
-    const auto is_alike = [&](double told, double now) { return std::abs(told * groove.scale.to_kernel - now) < 1e-8; };
-    const auto is_filled = [&](const Bevels::Opening& open) {
-        return open.bevelled == 1 && std::abs(s.groove_angle.value - open.angle) < 1e-6 &&
-               is_alike(s.penetration_depth.value, open.depth[1]) &&
+    const auto is_filled = [&](const Bevels::Opening& open) { // a copy of the weld lies between other plates
+        return joint.runs_along(Joints::PathOfCurve(curve)) && open.bevelled == bevelled && open.chamfer == 0 &&
+               std::abs(s.groove_angle.value - open.angle) < 1e-6 &&
+               std::abs(joint.sizes().depth[0] - open.depth[0]) < 1e-8 &&
+               std::abs(joint.sizes().depth[1] - open.depth[1]) < 1e-8 &&
                is_alike(groove.root_update == GWELD_root_update::none ? s.root_opening.value : 0, open.root) &&
                is_alike(s.has_root_penetration ? s.root_penetration.value : 0, open.land);
     };
-    return Bevels::CutOfStandingPlate(curve, is_filled, groove.frec->ask_tag());
+    return Bevels::CutsOfJoint(curve, is_filled, groove.frec->ask_tag());
 }
 
-// A copy of the plate, as long as it has to be to reach the floor.
-static Owned web_up_to_floor(const Joint& joint, double apart) {
-    Owned plate = whole_web(joint);
+// A copy of the plate that stands, as long as it has to be to reach the floor.
+static Owned up_to_floor(const Joint& joint, double apart) {
+    Owned plate = whole_plate(joint, 1);
     if (apart == 0) return plate;
     if (!Attempt([&] { return !Bevels::DrawOut(plate, ends_of(joint), apart).empty(); }) ||
         !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * apart)}, {}))
         ERROR_raise(Fault::groove_walls);
     return plate;
 }
-
-Owned OpenedInWeb(const Joint& joint, const Bevels::StandingCut& cut, tag_t feature) {
-    const auto volume = [](BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; };
-    const auto label = [&](BV_ENTITY_t face, int number) { FREF_set_face_label_of_face(face, {feature, number}); };
-    Owned web = web_up_to_floor(joint, cut.apart);
-    const Owned rest(BV_ENTITY_copy(web));
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(web)) label(face, 100 + static_cast<int>(Face::first_wall));
-    if (!TakeOff(rest, cut.cutters.solids, cut.cutters.inside, cut.cutters.beside)) ERROR_raise(Fault::groove_walls);
-    const double whole = volume(web), due = whole - volume(rest);
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(rest)) label(face, 100 + static_cast<int>(Face::second_wall));
-    const double play = 5e-3 * due + 1e-6 * whole;
-    if (!Combine(web, BV_list{rest}, BV_subtract,
-                 [&] { return BV_BODY_check(web, 1, false).empty() && std::abs(volume(web) - due) < play; }))
+static double volume_of(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; }
+static void combine(BV_ENTITY_t body, BV_ENTITY_t other, BV_FUNCTION function, double due) {
+    const double play = 5e-3 * due + 1e-6 * volume_of(body);
+    if (!Combine(body, BV_list{other}, function,
+                 [&] { return BV_BODY_check(body, 1, false).empty() && std::abs(volume_of(body) - due) < play; }))
         ERROR_raise(Fault::groove_walls);
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(web)) {
+}
+static Owned taken_off(const Joint& joint, int side, const Bevels::PlateCut& cut, tag_t feature) {
+    Owned plate = joint.sides().on_floor ? up_to_floor(joint, cut.apart) : whole_plate(joint, side);
+    const Owned rest(BV_ENTITY_copy(plate));
+    if (!TakeOff(rest, cut.cutters.solids, cut.cutters.inside, cut.cutters.beside)) ERROR_raise(Fault::groove_walls);
+    const auto label = [&](BV_ENTITY_t body, Face face) {
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+            FREF_set_face_label_of_face(f, {feature, 100 + static_cast<int>(face)});
+    };
+    label(plate, joint.sides().on_floor ? Face::first_wall : Face::bottom);
+    label(rest, side ? Face::second_wall : Face::first_wall);
+    combine(plate, rest, BV_subtract, volume_of(plate) - volume_of(rest));
+    return plate;
+}
+
+Owned WhatTheyOpen(const Joint& joint, const Bevels::PlateCuts& cuts, tag_t feature) {
+    Owned body;
+    for (const int side : {1, 0}) {
+        if (cuts[side].cutters.solids.get().empty()) continue;
+        Owned part = taken_off(joint, side, cuts[side], feature);
+        if (!body)
+            body = std::move(part);
+        else
+            combine(body, part, BV_unite, volume_of(body) + volume_of(part));
+    }
+    if (!body) ERROR_raise(Fault::groove_walls);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
         const BV_point_on middle = BVP_FACE_GetMidFaceNormal(face);
         const double onwards = dot(middle.normal, joint.tangent_near(middle.point));
-        if (joint.is_top_of_web(middle.point))
-            label(face, 100 + static_cast<int>(Face::top));
+        if (joint.is_top(middle.point))
+            FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::top)});
         else if (!joint.closed() && std::abs(onwards) > std::sqrt(0.5))
-            label(face, static_cast<int>(onwards > 0 ? EndFace::end : EndFace::start));
+            FREF_set_face_label_of_face(face, {feature, static_cast<int>(onwards > 0 ? EndFace::end : EndFace::start)});
     }
-    return web;
+    return body;
 }
 } // namespace KYR::Weld::Groove

@@ -154,6 +154,26 @@ TEST_F(FilledBevels, AreAsLongAsTheJointBesideAnEarlierWeld) {
     }
 }
 
+// A seam of 81.7 ends at one of 197.3. Where they cross their V grooves have a part in common, which only one weld
+// fills.
+TEST_F(FilledBevels, LeaveNoHoleWhereSeamsCross) {
+    constexpr double depth = 8.6;
+    const Steps steps{{Position::Upper, depth, 35}, {Position::Middle, 1.4, 0}};
+    const double section = depth * depth * tan35, common = 2 * tan35 * tan35 * std::pow(depth, 3) / 3;
+    for (double y = 0; const std::array<int, 3>& order : {std::array{0, 1, 2}, {1, 2, 0}, {2, 0, 1}}) {
+        y += 300;
+        const tag_t left = plate({-90, y, -10}, {0, y + 81.7, 0}, Z),
+                    right = plate({0, y, -10}, {107.3, y + 81.7, 0}, Z),
+                    through = plate({-90, y - 70, -10}, {107.3, y, 0}, Z);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        const std::array joints{join({left, right}), join({left, through}), join({right, through})};
+        for (const FEATURE_RECORD* joint : joints) prepare(joint, steps, steps);
+        double filled = 0;
+        for (const int i : order) filled += fill(FREC_ask_rm_children(*joints[i]).at(0), 0);
+        EXPECT_NEAR(filled, section * (81.7 + 197.3) - common, 1) << order[0];
+    }
+}
+
 TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
     const Butt plates;
     const FEATURE_RECORD* joint = join({plates.left, plates.right});
