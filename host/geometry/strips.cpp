@@ -4,15 +4,14 @@
 #include "host/geometry/shapes.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/shape/sheet.h"
+#include "host/kernel/shape/sweep.h"
 #include "host/kernel/topology.h"
-#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <numbers>
 
 template <class Sweep, class... Motion> static BV_ENTITY_t swept(BV_ENTITY_t curve, const Motion&... motion) try {
-    const BoundedCurve c = occ_curve(curve);
-    Sweep sweep(BRepBuilderAPI_MakeEdge(c.curve, c.first, c.last).Edge(), motion...);
+    Sweep sweep(KYR::Shape::wire_through({occ_curve(curve)}, 1e-7), motion...); // in which straight curves are lines
     return sweep.IsDone() ? occ_new_body(KYR::Shape::sheet_of(KYR::Shape::faces_of(sweep.Shape()))) : BV_ENTITY_null;
 } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 

@@ -932,10 +932,12 @@ TEST_F(Bevels, AreCutIntoBothOfTwoRoundBars) {
 // loses more, the other loses less.
 TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
     const struct {
-        double lean, width, breadth, wall, corner, land;
+        double lean, width, breadth, wall, corner, land, gap;
         unsigned place; // 0: on the ground
-    } tubes[] = {
-        {30, 100, 100, 5, 7.5, 1, 0}, {24, 148.1, 86.5, 14.73, 22.1, 0, 0}, {24, 148.1, 86.5, 14.73, 22.1, 0, 1}};
+    } tubes[] = {{30, 100, 100, 5, 7.5, 1, 0, 0},
+                 {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 0},
+                 {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 1},
+                 {50, 50, 50, 5, 7.5, 0, 1.7, 0}};
     for (const auto& t : tubes) {
         const double lean = t.lean * degrees, depth = t.wall - t.land;
         const Vector3 up{std::sin(lean), 0, std::cos(lean)}, across{std::cos(lean), 0, -std::sin(lean)};
@@ -952,7 +954,7 @@ TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
         std::filesystem::remove(dir / "tube.prt");
         part("tube", {floor, tube});
         find_joints("tube.prt");
-        const std::string cut = bevel("tube.prt", fmt::format("tube_0 45 {} 0", t.land)),
+        const std::string cut = bevel("tube.prt", fmt::format("tube_0 45 {} {}", t.land, t.gap)),
                           weld = seam("run " + in_tree("app/scripts/groove.js") + " tube.prt tube_0").out;
         double taken = 0, filled = 0;
         ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off", &taken), 1) << cut;
@@ -960,7 +962,7 @@ TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
         EXPECT_NEAR(filled, taken, 1e-3 * taken);
         const double flats = t.breadth - 2 * t.corner + (t.width - 2 * t.corner) / std::cos(lean),
                      corners = std::numbers::pi * (t.corner - depth / 3) * (1 + 1 / std::cos(lean)) / 2;
-        EXPECT_NEAR(taken, depth * depth * (flats + corners), 0.03 * taken) << t.lean;
+        if (t.gap == 0) { EXPECT_NEAR(taken, depth * depth * (flats + corners), 0.03 * taken) << t.lean; }
     }
 }
 

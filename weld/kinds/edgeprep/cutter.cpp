@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/edgeprep/faults.h"
+#include <functional>
 #include <numbers>
 
 namespace KYR::Weld::Bevels {
@@ -63,6 +64,11 @@ std::vector<Point3> up_to_axis(const Travel& travel, const Point3& on_path, std:
     }
     return corners;
 }
+bool ends_at_axis(const std::optional<Travel>& travel, const Leg& leg, const Outline& outline) {
+    return travel && travel->turn && std::ranges::any_of(corners_at(leg[0], outline), [&](const Point3& p) {
+               return dot(p - travel->turn->centre, leg[0].origin - travel->turn->centre) < 0;
+           });
+}
 // Longer at both ends, but never round into itself. Answers the corners where it begins now.
 std::vector<Point3> extend(Travel& travel, std::vector<Point3> corners, Extensions more) {
     const double whole = travel.length();
@@ -89,33 +95,37 @@ void extend(Leg& leg, double by, double sense) {
     if (sense < 0) std::ranges::reverse(leg);
 }
 
-struct Cutter {
-    Owned solid;
-    bool needs_probes = false;
-};
-Cutter cutter_along(Leg leg, const CutterPlan& plan, Extensions more, bool ring, int first_label) {
+DrawnLeg drawn_along(Leg leg, std::optional<Travel> travel, const CutterPlan& plan, Extensions more, bool ring,
+                     OwnedList& lines) {
     if (dot(leg[1].origin - leg[0].origin, leg[0].onwards) < 0) // round a bend that is narrower than the bevel is deep
         ERROR_raise(Fault::no_bevel_path);
-    OwnedList lines;
-    DrawnLeg drawn{{}, travel_of(leg, plan.outline), {}};
+    DrawnLeg drawn{{}, std::move(travel), {}};
     if (drawn.travel) {
         const auto corners = up_to_axis(*drawn.travel, leg[0].origin, corners_at(leg[0], plan.outline));
         drawn.outlines = {lines_through(extend(*drawn.travel, corners, more), plan.arc, lines)};
-    } else {
-        if (ring) { // its seam must not meet that of the tube
-            leg.pop_back();
-            std::rotate(leg.begin(), leg.begin() + static_cast<std::ptrdiff_t>(3 * leg.size() / 16), leg.end());
-        }
-        extend(leg, more[0], -1);
-        extend(leg, more[1], 1);
-        for (const Frame& f : leg)
-            drawn.outlines.push_back(lines_through(corners_at(f, plan.outline), plan.arc, lines));
+        return drawn;
     }
-    for (std::size_t i = 0; i < plan.outline.size(); ++i) drawn.labels.push_back(first_label++);
-    Cutter cutter{DrawAlong({&drawn, 1}, ring, {plan.feature, {first_label, first_label + 1}}), ring || !drawn.travel};
-    if (!cutter.solid) ERROR_raise(Fault::no_bevel_path);
-    return cutter;
+    if (ring) { // its seam must not meet that of the tube
+        leg.pop_back();
+        std::rotate(leg.begin(), leg.begin() + static_cast<std::ptrdiff_t>(3 * leg.size() / 16), leg.end());
+    }
+    extend(leg, more[0], -1);
+    extend(leg, more[1], 1);
+    for (const Frame& f : leg) drawn.outlines.push_back(lines_through(corners_at(f, plan.outline), plan.arc, lines));
+    return drawn;
 }
+// By how much a free-form leg goes on into the straight one that it leads to; less than nothing on that. At the corner
+// of a tube the plate has an edge where its wall begins to bend, and the kernel loses its way where one of the cutter
+// meets that.
+double taken_over(const std::vector<Leg>& legs, const std::vector<std::optional<Travel>>& travels, std::size_t i,
+                  bool at_end) {
+    const std::size_t n = legs.size(), next = (i + (at_end ? 1 : n - 1)) % n, straight = travels[i] ? i : next;
+    if (travels[i].has_value() == travels[next].has_value() || travels[straight]->turn) return 0;
+    const double by = std::min(mm, travels[straight]->length() / 4);
+    return straight == i ? -by : by;
+}
+int label_of(std::size_t leg) { return first_leg_label + 1000 * static_cast<int>(leg); }
+
 // Here and there along the leg, as a plate that leans may lose nothing at some places: just on both sides of each line
 // of the profile, and in the far corner of the waste.
 void add_probes(Cutters& cutters, BV_ENTITY_t solid, const Leg& leg, const Outline& outline) {
@@ -145,39 +155,81 @@ CutterEnd mitre(const Frame& own, const Frame& other, double sense, double reach
     return {std::max(0., way * sense) + reach * sine / cosine + mm,
             Boundary{own.origin + own.onwards * way, halfway * sense}};
 }
+// Legs that lead smoothly into each other are one solid: pieces of it would touch, and confuse the kernel.
+using Run = std::vector<std::size_t>;
+std::vector<Run> runs_of(std::size_t legs, const std::function<bool(std::size_t)>& begins) {
+    std::size_t first = 0;
+    while (first < legs && !begins(first)) ++first;
+    std::vector<Run> runs;
+    for (std::size_t k = 0; k < legs; ++k) {
+        const std::size_t leg = (first + k) % legs;
+        if (k == 0 || begins(leg)) runs.emplace_back();
+        runs.back().push_back(leg);
+    }
+    return runs;
+}
 } // namespace
 
 Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
     const std::vector<Leg>& legs = course.legs;
     const std::size_t n = legs.size();
     const double reach = reach_of(plan.outline);
+    std::vector<std::optional<Travel>> travels;
+    for (const Leg& leg : legs) travels.push_back(travel_of(leg, plan.outline));
+    const auto is_end = [&](std::size_t i, bool last) { return !course.closed && i == (last ? n - 1 : 0); };
+    const auto end_of = [&](std::size_t i, bool last) {
+        if (is_end(i, last)) return plan.ends[last];
+        return last ? mitre(legs[i].back(), legs[(i + 1) % n].front(), 1, reach)
+                    : mitre(legs[i].front(), legs[(i + n - 1) % n].back(), -1, reach);
+    };
+    const auto has_other_section = [&](std::size_t i) {
+        return n > 1 && ends_at_axis(travels[i], legs[i], plan.outline);
+    };
+    const auto begins = [&](std::size_t i) {
+        return is_end(i, false) || end_of(i, false).boundary || has_other_section(i) ||
+               has_other_section((i + n - 1) % n);
+    };
+    const std::vector<Run> runs = runs_of(n, begins);
+    const bool ring = runs.size() == 1 && !begins(runs[0][0]);
+
     Cutters cutters;
-    for (std::size_t i = 0; i < n; ++i) {
-        const Leg& leg = legs[i];
-        const std::array at_end{!course.closed && i == 0, !course.closed && i + 1 == n};
-        const std::array ends{at_end[0] ? plan.ends[0] : mitre(leg.front(), legs[(i + n - 1) % n].back(), -1, reach),
-                              at_end[1] ? plan.ends[1] : mitre(leg.back(), legs[(i + 1) % n].front(), 1, reach)};
-        const int own_label = first_leg_label + 1000 * static_cast<int>(i);
-        const bool ring = course.closed && n == 1 && !ends[0].boundary;
-        const Extensions more{ends[0].extension, ends[1].extension};
-        Cutter cutter = cutter_along(leg, plan, more, ring, own_label);
+    for (const Run& run : runs) {
+        const std::array ends{end_of(run.front(), false), end_of(run.back(), true)};
+        OwnedList lines;
+        std::vector<DrawnLeg> drawn;
+        for (const std::size_t i : run) {
+            const auto more = [&](bool last) {
+                const bool ends_run = !ring && i == (last ? run.back() : run.front());
+                return ends_run ? ends[last].extension : taken_over(legs, travels, i, last);
+            };
+            drawn.push_back(drawn_along(legs[i], travels[i], plan, {more(false), more(true)}, ring && n == 1, lines));
+            for (std::size_t k = 0; k < plan.outline.size(); ++k) drawn.back().labels.push_back(label_of(i) + int(k));
+        }
+        const int lids = label_of(run.front()) + int(plan.outline.size());
+        Owned solid = DrawAlong(drawn, ring, {plan.feature, {lids, lids + 1}});
+        if (!solid) ERROR_raise(Fault::no_bevel_path);
         const auto cut_off = [&](const Boundary& b, double size, int label, int fault) {
-            if (!CutOff(cutter.solid, {&b, 1}, size, size, plan.feature, label)) ERROR_raise(fault);
+            if (!CutOff(solid, {&b, 1}, size, size, plan.feature, label)) ERROR_raise(fault);
         };
-        for (const int k : {0, 1})
-            if (const auto& b = ends[k].boundary)
-                cut_off(*b, 2 * (reach + ends[k].extension),
-                        at_end[k] ? (k ? end_label : start_label) : own_label + 100 + k,
-                        !at_end[k] ? Fault::bevel_corner_not_limited
-                        : k        ? Fault::bevel_end_not_limited
-                                   : Fault::bevel_start_not_limited);
+        for (const bool last : {false, true}) {
+            const bool is_corner = !is_end(last ? run.back() : run.front(), last);
+            if (const auto& b = ends[last].boundary)
+                cut_off(*b, 2 * (reach + ends[last].extension),
+                        is_corner ? label_of(run.front()) + 100 + last
+                        : last    ? end_label
+                                  : start_label,
+                        is_corner ? Fault::bevel_corner_not_limited
+                        : last    ? Fault::bevel_end_not_limited
+                                  : Fault::bevel_start_not_limited);
+        }
         if (plan.back) {
-            const Box3 box = BV_TOPOL_find_box(cutter.solid.get());
+            const Box3 box = BV_TOPOL_find_box(solid.get());
             cut_off(*plan.back, diagonal(box) + distance(plan.back->point, box.lo), back_label,
                     Fault::bevel_corner_not_limited);
         }
-        if (cutter.needs_probes) add_probes(cutters, cutter.solid, leg, plan.outline);
-        cutters.solids.add(cutter.solid.release());
+        for (const std::size_t i : run)
+            if (ring || !travels[i]) add_probes(cutters, solid, legs[i], plan.outline);
+        cutters.solids.add(solid.release());
     }
     return cutters;
 }
