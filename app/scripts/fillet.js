@@ -7,7 +7,7 @@
 // meet in several places, each gets a weld; with X,Y,Z only the nearest does. Without faces every plate is welded to what it
 // stands on: an upright one on both sides, a pad, bar, tube or profile all round. What has its weld already gets no other.
 // With "laps", plates that lap over others are welded, too. Whatever is left open is named, with the reason; --check 2 tells the
-// rule by which each corner was judged, and the metres that it compared.
+// rule by which each corner was judged, and the lengths that it compared.
 // Screws and nuts are no plates. Mark them as standard parts, those of an assembly in their own files, and they are left out:
 //
 //     build/seam run app/scripts/attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart -o PART.prt

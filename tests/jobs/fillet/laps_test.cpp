@@ -249,13 +249,13 @@ TEST_F(Program, LeavesTheInsideOfARoundBraceInTheCornerOfAFrame) {
     }
 }
 
-// Whoever wonders about a corner is told by which rule it was judged, with the metres that this compared: the foot is
+// Whoever wonders about a corner is told by which rule it was judged, with the lengths that this compared: the foot is
 // 336 mm round, of which a twentieth would do, and two legs of its end are 10.
 TEST_F(Program, TellsTheRuleForEachCorner) {
     using namespace shapes;
     part("tee", {box({0, 0, -9.1}, {203, 151, 0}), box({20, 71, 0}, {180.7, 78.3, 60})});
     const Outcome told = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 --check 2");
     EXPECT_HOLDS(told.err, "O2 and O3 at ");
-    EXPECT_HOLDS(told.err, ": a plate stands there (0.3360 beside 0.0168)");
-    EXPECT_HOLDS(told.err, ": nobody misses a weld there (0.0073 beside 0.0100)");
+    EXPECT_HOLDS(told.err, ": a plate stands there (336; the limit is 16.8)");
+    EXPECT_HOLDS(told.err, ": nobody misses a weld there (7.3; the limit is 10)");
 }

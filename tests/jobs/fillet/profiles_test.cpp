@@ -29,7 +29,7 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
         << o.out;
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
     EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O4/F.6 O5/F.6 v 6 60",
-                                                                "groove.js O2/F.3 O3/F.3 bevel 43 45"}));
+                                                                "groove.js O2/F.4 O3/F.4 bevel 43 45"}));
     EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 

@@ -174,8 +174,8 @@ TEST_F(Program, NamesEachWallOfBeamsThatLieEndToEnd) {
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " splice.prt 4.7";
     const std::vector<std::string> done = follow_commands(seam(fillets).out);
     ASSERT_EQ(done.size(), 2u);
-    EXPECT_HOLDS(done[0], " v 7.4 60"); // both flanges
-    EXPECT_HOLDS(done[1], " v 5.8 60");
+    EXPECT_HOLDS(done[0] + done[1], " v 7.4 60"); // both flanges
+    EXPECT_HOLDS(done[0] + done[1], " v 5.8 60");
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 

@@ -66,9 +66,8 @@ bool CornerFaces::goes_on_in(const Spot& s, int plate, const Side& side) {
     const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
     const auto is_inside = [&](const Side& f) { return IsWallOfHole(*m_plates[plate], f, s.way[plate]); };
     return std::abs(dot(near->normal, up)) < mostly && stand.outline &&
-           std::ranges::none_of(stand.all->loops, is_hole) &&
-           std::abs(dot(near->normal, cross(stand.outline->across, up))) < mostly && has_room(plate, side) &&
-           (!is_inside(side) || is_inside(*s.side[plate]));
+           std::ranges::none_of(stand.all->loops, is_hole) && !(stand.outline->is_of_plate && side.is_end()) &&
+           has_room(plate, side) && (!is_inside(side) || is_inside(*s.side[plate]));
 }
 // It comes near the other plate, and is not covered by it.
 bool CornerFaces::has_room(int plate, const Side& side) const {

@@ -1,5 +1,4 @@
 // Looks along the roundings of plates for room between them.
-#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/search.h"
@@ -28,7 +27,6 @@ struct Wedge {  // a short stretch of a flare, where a rounding falls away below
     double deep = 0;         // until it is a leg wide
     double from = 0, to = 0; // as far as the face lies over it
     double wall = 0;         // how deep a groove goes
-    double narrow_end = 0;   // so long is that of a flat bar, which stays free
     bool is_between = false; // the two, and neither ends before
 
     double reach() const { return std::min(to, deep); }
@@ -74,10 +72,7 @@ Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
     w.is_between = w.from < w.reach() && is_there(face) && is_there(rounding);
     if (face.is_flat && face.is_end()) { // of a profile, which may begin beyond the place where they would touch
         w.wall = std::max(fit.leg, w.deep - w.from);
-        if (!face.hole_edges.empty())
-            w.wall = std::min(w.wall, face.breadth());
-        else if (const Rectangle foot = RectangleLike(face.size().amount, face.size().periphery); foot.is_of_plate())
-            w.narrow_end = 3 * foot.thickness;
+        if (!face.hole_edges.empty()) w.wall = std::min(w.wall, face.breadth());
     }
     return w;
 }
@@ -95,13 +90,14 @@ static double longest_row(std::vector<Wedge>& wedges) {
     }
     return longest;
 }
-std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, const std::vector<Run>& runs) {
+std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std::vector<Run>& runs) {
     const Fit& fit = search.fit;
     const Neighbours beside =
         NeighboursOf({plates[0]->tag, plates[1]->tag},
                      FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
     std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
-    for (const Run& r : runs) {
+    for (Run& r : runs) {
+        r.verdict.rule = "a fillet has room there, or a plate fills it";
         const int round = 1 - r.standing, parts = std::min<int>(200, static_cast<int>(r.places.size()));
         for (int i = 0; i < parts; ++i) {
             const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, round, fit);
@@ -115,8 +111,17 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, cons
         std::erase_if(wedges, [&](const Wedge& w) { return w.reach() < 0.98 * reach; }); // it is as deep all along
         const double length = longest_row(wedges);
         const Wedge& w = wedges[wedges.size() / 2];
-        // The next wall of a hole, a channel or a cut-out may close it.
-        if (!is_at_most(length, std::max(scrap * fit.leg, w.narrow_end)) && search.is_open_to(w.mouth(fit), w.out))
+        const bool is_short = is_at_most(length, scrap * fit.leg),
+                   is_due = !is_short && search.is_open_to(w.mouth(fit), w.out); // or a wall of a channel closes it
+        for (Run& r : runs)
+            if (r.side[1 - r.standing]->tag == faces[0] && r.side[r.standing]->tag == faces[1])
+                r.verdict = {{},
+                             is_short ? "it is short"
+                             : is_due ? "a rounding falls away there"
+                                      : "no torch gets there",
+                             length,
+                             scrap * fit.leg};
+        if (is_due)
             flares.push_back({.side = {faces[0]}, .ground = {faces[1]}, .place = {w.top, length}, .wall = w.wall});
     }
     return flares;

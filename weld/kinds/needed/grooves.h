@@ -31,7 +31,7 @@ void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 
 // ---- a rounded profile along another plate, or below one as wide as itself -----------------------------------------
 
-std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&, const std::vector<Run>&);
+std::vector<Corner> FlaresBeside(PlateSearch&, const Plates&, std::vector<Run>&);
 // Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
 // the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
 // than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.

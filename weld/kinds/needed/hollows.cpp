@@ -55,14 +55,14 @@ bool Hollows::is_in_reach(const Run& r, When when) const {
         return first.empty() ? m_search.is_open_to(s.at, up, s.along) : m_search.is_open_to(s.at, up, s.along, first);
     });
 }
-Hollow Hollows::of(const Run& r) {
-    const Hollow amid = at(r);
-    return amid.inside == at(r.place(0.3)).inside ? amid : at(r.place(0.7));
-}
 // The other plate closes it. Nobody fills a washer above the hole for its bolt.
 bool Hollows::has_bottom(const Spot& s, int plate) const {
     const double width = m_plates[plate]->way_to_surface(s.at, s.normal[plate]);
     return m_plates[1 - plate]->way_to_surface(s.at + s.normal[plate] * (width / 2), -s.way[plate]) < 2 * m_fit.leg;
+}
+Hollow Hollows::of(const Run& r) {
+    const Hollow amid = at(r);
+    return amid.inside == at(r.place(0.3)).inside ? amid : at(r.place(0.7));
 }
 Hollow Hollows::at(const Spot& s) {
     if (const double width = widest_round(s.at, s.along, s.normal[0], {0, 1}, 0); !is_at_most(for_a_welder, width)) {
@@ -71,12 +71,7 @@ Hollow Hollows::at(const Spot& s) {
         const bool is_tube = !is_between_walls && (is_closed_alone(s, 0) || is_closed_alone(s, 1));
         return {is_tube ? Inside::tube : Inside::hollow, width};
     }
-    if (s.standing < 0) {
-        if (s.side[0]->is_flat || s.side[1]->is_flat) return {};
-        const Vector3 axis = axis_of(s, 0); // as between the thread of a nut and the hole below it
-        const double width = widest_round(s.at, axis, unit(cross(s.along, axis)), {0, 1}, 0.03);
-        return {is_at_most(width, for_a_screw) ? Inside::tube : Inside::none, width};
-    }
+    if (s.standing < 0) return {};
     const auto hole_in = [&](int plate, double width) {
         return Hollow{has_bottom(s, plate) ? Inside::hole : Inside::tube, width};
     };

@@ -112,76 +112,6 @@ bool run_into_each_other(PlateSearch& search, const Plates& plates) {
         });
     });
 }
-tag_list ends_of(const std::vector<Joints::Picks>& butts) {
-    tag_list ends;
-    for (const Joints::Picks& butt : butts)
-        for (const Joints::Input side : {Joints::primary_edge, Joints::secondary_edge})
-            for (const Joints::Piece& edge : butt[side])
-                for (const Joints::Piece& face : Joints::FacesOf(edge)) ends.push_back(Joints::Shown(face));
-    return ends;
-}
-// Screws and pins that end flush with the plate in which they are sunk are not welded into it, as an inserted disc is.
-bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Picks& butt) {
-    double round = 0;
-    for (const auto& [edges, faces] :
-         {std::pair{Joints::primary_edge, Joints::primary_face}, {Joints::secondary_edge, Joints::secondary_face}})
-        for (const Side* s : plate.sides_of(butt[faces]))
-            for (const Joints::Piece& edge : butt[edges])
-                if (std::ranges::count(s->hole_edges, scene(edge))) round += Joints::LengthOf(edge);
-    return round > 0 && is_at_most(round, std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt)));
-}
-
-// The groove between these sides opens between plates that are there already, or below a third one on which both lie,
-// or another plate or a groove weld fills it.
-bool is_taken(PlateSearch& search, const Plates& plates, const std::array<Joints::Pieces, 2>& sides,
-              const Point3& near) {
-    Joints::Scene& scene = search.joints.scene;
-    const auto on = scene.Nearest(sides[0], near);
-    const auto beyond = on ? scene.Nearest(sides[1], on->point) : std::nullopt;
-    if (!beyond) return false;
-    const Point3 amid = middle(on->point, beyond->point), inside = amid - on->normal * a_little;
-    const Vector3 up = unit(on->normal + beyond->normal); // one of the sides may stand out
-    const double higher = std::abs(dot(beyond->point - on->point, up)) / 2;
-    return NeighboursOf({plates[0]->tag, plates[1]->tag}, {inside, inside}).fill(inside) ||
-           !search.is_first_open_to(amid + up * (higher + a_little), up, plates);
-}
-
-// What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
-Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, double gap,
-                                     bool is_grooved) {
-    const Joints::BodyPair bodies{plate.piece, other.piece, gap};
-    Joints::PlateContact contact;
-    if (is_grooved)
-        contact.feet = FindFeet(search.joints.scene, bodies);
-    else
-        contact = search.joints.Between(bodies);
-    Joints::Scene& scene = search.joints.scene;
-    const Plates plates{&plate, &other};
-    std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
-        return runs_round_screw(scene, plate, butt) || runs_round_screw(scene, other, butt) ||
-               is_taken(search, plates, GroovedSides(butt), scene.MidPoint(butt[Joints::primary_edge][0]));
-    });
-    // As beside the corner of a mitred frame, where the other flat ends in the bevel of the first one.
-    if (const auto& [first, second, step] = contact.in_line;
-        !first.empty() &&
-        is_taken(search, plates, {first, second}, BV_range(scene(first[0]), scene(second[0])).a.point))
-        contact.in_line = {};
-    return contact;
-}
-// At the seam itself a plate may be thinner, as half-lapped flats are.
-std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts, const std::vector<Corner>& seams) {
-    const auto share = [](const tag_list& a, const tag_list& b) { return std::ranges::find_first_of(a, b) != a.end(); };
-    std::vector<Corner> grooves;
-    for (const Joints::Picks& butt : butts) {
-        const auto [side, ground] = GroovedSides(butt);
-        Corner groove{.side = Joints::Shown(side), .ground = Joints::Shown(ground), .wall = ThinnerWall(butt)};
-        for (const Corner& seam : seams)
-            if (share(groove.side, seam.side) && share(groove.ground, seam.ground))
-                groove.wall = std::min(groove.wall, seam.wall);
-        grooves.push_back(std::move(groove));
-    }
-    return grooves;
-}
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
 void leave_to_grooves(PlatePair& pair, const Plates& plates, double beside) {
     const auto is_near = [&](const tag_list& faces, const Point3& p, double reach) {
@@ -208,17 +138,16 @@ bool is_open_outside_only(const PlatePair& pair) { // as round the lid of a tube
            std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
 }
 // Where their sides are flush, or cut to each other.
-bool groove_seams(PlatePair& pair, const Touch& touch, const std::vector<Joints::Picks>& butts, const Judged& corners,
-                  bool is_one_on_other, bool are_butted) {
+bool groove_seams(PlatePair& pair, const Touch& touch, const Judged& corners, bool is_one_on_other) {
     const bool is_lid = is_open_outside_only(pair);
     const bool is_butted = is_one_on_other && !is_lid; // flush with a side of the other, as tubes may be
     const bool is_held_lap =                           // and no cap, which is flush all round
         is_butted && pair.type == FILLWELD_joint::lap && corners.has_outside;
     Seams seams;
-    if (is_lid || (AreCutToEachOther(*touch.plates[0], *touch.plates[1], touch.feet) && !is_held_lap))
+    if (is_lid ||
+        ((pair.is_butted || AreCutToEachOther(*touch.plates[0], *touch.plates[1], touch.feet)) && !is_held_lap))
         seams = SeamsBetween(touch, is_butted);
-    if (!butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(butts, seams.grooves);
-    if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
+    if (seams.grooves.empty() && !(pair.is_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
     pair.leaves_corners = seams.leaves_corners;
@@ -246,27 +175,12 @@ bool have_rims_only(const PlatePair& pair, const Touch& touch, const Judged& cor
             ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
 }
 
-// What is open between the faces of a lap is welded with that.
-void leave_to_laps(std::vector<Corner>& corners) {
-    const auto faces_of = [](const Corner& c) {
-        std::set<tag_t> faces(c.side.begin(), c.side.end());
-        faces.insert(c.ground.begin(), c.ground.end());
-        return faces;
-    };
-    std::erase_if(corners, [&, all = corners](const Corner& c) {
-        return c.due == Due::Line && std::ranges::any_of(all, [&](const Corner& lap) {
-                   return lap.due == Due::Lap && std::ranges::includes(faces_of(lap), faces_of(c));
-               });
-    });
-}
-
 Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing,
-                    std::vector<Run>& runs) {
-    const Judged corners = TellCorners(pair, search, plates, standing, runs);
+                    Border& border) {
+    const Judged corners = TellCorners(pair, search, plates, standing, border);
     // Nobody welds these unasked, however they rest on each other.
     for (Corner& c : pair.corners)
         if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
-    leave_to_laps(pair.corners);
     return corners;
 }
 // How plates meet that touch, and where groove welds go.
@@ -274,25 +188,17 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
                   Border& border) {
     const auto& [plate, other] = plates;
     const Fit& fit = search.fit;
-    const bool is_grooved = std::ranges::any_of(welds, IsGrooveWeld);
-    const bool has_joint = search.with_joint.contains({plate->tag, other->tag});
-    const Joints::PlateContact contact = contact_between(search, *plate, *other, fit.play(), is_grooved || has_joint);
-    for (const auto& touching : contact.feet)
+    const Joints::Feet feet = FindFeet(search.joints.scene, {plate->piece, other->piece, fit.play()});
+    for (const auto& touching : feet)
         for (const Joints::Foot& foot : touching)
             if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
-    if (has_joint) return;
-    if (contact.in_line) {
-        pair.meeting = Meeting::Bevelled;
-        pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
-        return;
-    }
-    const auto [standing, are_in_line] = rest_on(search, plates, contact.feet);
-    pair.is_butted = !contact.butts.empty() || (are_in_line && is_grooved);
-    pair.ends = ends_of(contact.butts);
-    pair.is_bolted = std::ranges::any_of(
-        contact.feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
+    if (search.with_joint.contains({plate->tag, other->tag})) return;
+    const auto [standing, are_in_line] = rest_on(search, plates, feet);
+    pair.is_bolted =
+        std::ranges::any_of(feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
     border = BorderBetween(search, plates);
-    const Judged corners = tell_corners(pair, search, plates, standing, border.corners);
+    pair.is_butted = are_in_line && !pair.screw;
+    const Judged corners = tell_corners(pair, search, plates, standing, border);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
@@ -304,16 +210,16 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
         pair.grooves = {corners.bevelled};
         return;
     }
-    const Touch touch{search, plates, contact.feet, welds, border};
+    const Touch touch{search, plates, feet, welds, border};
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
-               has_seams = groove_seams(pair, touch, contact.butts, corners, is_one_on_other, pair.is_butted);
-    if (is_one_on_other || !has_seams) pair.flares = FlaresBeside(search, plates, border.flares);
+               has_seams = groove_seams(pair, touch, corners, is_one_on_other);
+    pair.flares = FlaresBeside(search, plates, border.flares);
     if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
         pair.grooves = RimsBetween(touch);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.play());
-    if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet)) tell_contact(pair, search, plates);
+    if (!pair.is_joined && !fit_each_other(*plate, *other, feet)) tell_contact(pair, search, plates);
 }
 } // namespace
 
@@ -324,7 +230,7 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
     if (BV_TOPOL_are_near(plate.solid, other.solid, search.fit.play() + Joints::hair)) {
         Border border;
         tell_meeting(pair, search, {&plate, &other}, welds, border);
-        pair.rules = RulesOf(border, {&plate, &other});
+        pair.rules = RulesOf(border, {&plate, &other}, search.to_kernel);
         LeaveBevelsToGrooves(pair, {&plate, &other}, search.fit);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
@@ -340,8 +246,7 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
 std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, const Plates& plates) {
     PlatePair pair = before;
     Border border = BorderBetween(search, plates);
-    tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap},
-                 border.corners);
+    tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap}, border);
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
@@ -350,7 +255,7 @@ std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, 
              .other = pair.other,
              .type = pair.type,
              .corners = pair.corners,
-             .rules = RulesOf(border, plates)}};
+             .rules = RulesOf(border, plates, search.to_kernel)}};
 }
 
 // With an opening for the root between them, plates in line take a groove weld all the same.
@@ -358,7 +263,12 @@ PlatePair parted(PlateSearch& search, const Plate& plate, const Plate& other, do
     constexpr double widest_root = 0.0035;
     PlatePair pair{.plate = plate.tag, .other = other.tag, .meeting = Meeting::Apart};
     pair.gap = gap;
-    if (gap < widest_root) pair.grooves = grooves_of(contact_between(search, plate, other, gap, false).butts, {});
+    if (gap < widest_root)
+        for (const Joints::Picks& butt : search.joints.Between({plate.piece, other.piece, gap}).butts) {
+            const auto [side, ground] = GroovedSides(butt);
+            pair.grooves.push_back(
+                {.side = Joints::Shown(side), .ground = Joints::Shown(ground), .wall = ThinnerWall(butt)});
+        }
     if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     return pair;
 }

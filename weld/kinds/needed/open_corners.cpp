@@ -6,7 +6,9 @@
 #include "host/math/angle.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/joint/grooved_side.h"
 #include "weld/kinds/needed/corner_faces.h"
 #include "weld/kinds/needed/hollows.h"
 #include <algorithm>
@@ -19,9 +21,9 @@ constexpr double least_fold = 50; // between plates with a fillet inside: else t
 
 class Pair {
   public:
-    Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, std::vector<Run>& runs)
-        : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(runs), m_stands(plates, m_fit),
-          m_hollows(search, plates, m_stands), m_faces(plates, m_fit, m_stands) {}
+    Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border)
+        : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(border.corners), m_seams(border.seams),
+          m_stands(plates, m_fit), m_hollows(search, plates, m_stands), m_faces(plates, m_fit, m_stands) {}
     Judged corners(const Standing& standing) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
@@ -29,7 +31,7 @@ class Pair {
         Judged found;
         if (is_one_on_other()) found.standing = standing.plate;
         if (standing.is_upright) m_upright = found.standing;
-        if (!m_pair.is_butted && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
+        if (found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
@@ -49,72 +51,90 @@ class Pair {
 
     // ---- what all runs tell together ------------------------------------------------------------------------------
 
-    // The narrow ends of plates stay free. What runs across most of a face counts for all of it, as round the end of a
-    // slot. Above a rounding all that its face stands on is asked.
-    void find_ends() {
-        struct Amount {
-            double across = 0, all = 0, thickness = 0; // of the plate
-        };
-        constexpr const Side* any = nullptr;
-        std::map<std::array<const Side*, 2>, Amount> sides; // each on which one of the other plate
-        for (const Run& r : m_runs) {
-            if (r.aside || r.standing < 0) continue;
-            const Loop* outline = m_stands.of(r).outline;
-            for (const Side* ground : {r.side[1 - r.standing], any}) {
-                Amount& side = sides[{r.side[r.standing], ground}];
-                side.all += r.length;
-                for (const Spot& s : r.places)
-                    if (const double end = m_stands.end_crossed(s, outline); end > 0)
-                        side.across += s.length, side.thickness = end;
-            }
-        }
+    void find_ends() { // of plates, which stay free
         for (Run& r : m_runs) {
             if (r.aside) continue;
             double end = 0;
             if (r.standing < 0)
                 end = std::max(end_crossed(r, 0), end_crossed(r, 1));
-            else {
-                const Amount& side = sides[{r.side[r.standing], is_on_flat(r) ? r.side[1 - r.standing] : any}];
-                if (side.across > side.all / 2 && side.across < 5 * side.thickness)
-                    end = side.thickness; // no folded lip
-            }
+            else if (const Loop* outline = m_stands.of(r).outline;
+                     outline && outline->is_of_plate && is_at_most(outline->thickness, slim * m_fit.leg) &&
+                     !r.side[1 - r.standing]->leads_into_flat() && // nor is there one at a folded lip
+                     std::abs(dot(r.normal[r.standing], outline->diagonal)) > hardly * length(outline->diagonal))
+                end = end_crossed(r, r.standing);
             r.is_end = end > 0;
             if (r.is_end) r.aside = Verdict{{}, "the narrow end of a plate stays free", end, slim * m_fit.leg};
         }
     }
-    // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner,
-    // along all of it. So do those of plates that fold, as at a ridge, where their ends leave a slit. The rims of a
-    // hood lie across its ends.
+    // How thick the plate is where the corner runs across one of its narrow ends: behind that there is much more of it
+    // than along the corner. 0: it runs across none. An end that is rounded off counts whole, as in a mouse hole.
+    double end_crossed(const Spot& s, int plate) const {
+        const Side& side = *s.side[plate];
+        if (!side.is_flat && !side.is_hollow() && !side.turns_back()) return 0;
+        const double close = m_fit.leg / 20; // also within thin walls
+        const Point3 on = side.nearest(s.root)->point;
+        double thick = HUGE_VAL, deep = 0;
+        for (int up = 4; up > 0 && thick == HUGE_VAL; up -= 3) { // it may be no higher
+            const Point3 inside = side.nearest(on + s.way[plate] * (up * close))->point - s.normal[plate] * close;
+            const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(inside, along); };
+            thick = way(s.along) + way(-s.along), deep = way(-s.way[1 - plate]);
+        }
+        if (side.is_flat && thick < 4 * side.breadth()) thick = std::min(thick, side.breadth()); // it may lean
+        const bool is_end =
+            Rectangle{deep, thick}.is_of_plate() && (!side.is_hollow() || is_at_most(thick, side.breadth()));
+        return is_end && is_at_most(thick, slim * m_fit.leg) ? thick : 0;
+    }
+    // Between modelled bevels the sides of plates in line go on from each other beyond the corner, along all of it. So
+    // do those of plates that fold, as at a ridge, where their ends leave a slit. The rims of a hood lie across its
+    // ends.
     Corner find_bevels() const {
-        Corner sides;
-        double deepest = 0;
+        struct Beyond { // the bevels
+            const Side *side, *ground;
+            Vector3 up;
+            double deep;
+        };
+        std::vector<Beyond> all;
         for (const Run& s : m_runs) {
-            if (s.aside || s.standing >= 0 || s.to_groove < HUGE_VAL) continue;
+            const bool both_end = s.standing < 0 || is_acute(s); // below a single bevel one goes on
+            if (s.aside || !both_end || s.to_groove < HUGE_VAL || is_at_most(s.length, scrap * m_fit.leg)) continue;
             const bool is_slit = dot(s.way[0], s.way[1]) > mostly;
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
                     const Vector3 up = unit(a.normal + b.normal);
-                    const double deep = dot(a.point - s.root, a.normal);
-                    const double thick =
-                        m_plates[0]->way_to_surface(a.point - (a.normal + s.way[1]) * touching, -a.normal);
-                    if (deep > deepest && dot(a.normal, b.normal) > (is_slit ? mostly : alike) &&
-                        std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 && thick > deep - 2 * touching &&
-                        thick < HUGE_VAL)
-                        deepest = deep, sides = {{f}, {g}};
+                    const std::array deep{dot(a.point - s.root, a.normal), dot(b.point - s.root, b.normal)},
+                        land{wall_below(a, s, 0) - deep[0], wall_below(b, s, 1) - deep[1]};
+                    if (deep[0] > 0 && dot(a.normal, b.normal) > (is_slit ? mostly : alike) &&
+                        std::min(land[0], land[1]) > -2 * touching && std::max(land[0], land[1]) < HUGE_VAL &&
+                        (std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 ||
+                         std::abs(land[0] - land[1]) < m_fit.leg / 10)) // unequal plates, flush below
+                        all.push_back({f, g, up, deep[0]});
                 }
         }
-        return sides;
+        if (all.empty()) return {};
+        const auto hang_together = [](const Beyond& a, const Beyond& b) {
+            return a.side->hangs_on(*b.side) && a.ground->hangs_on(*b.ground);
+        };
+        const auto rank = [](const std::vector<Beyond>& round) { // both sides of a plate may be bevelled
+            return std::pair(std::llround(round[0].deep / misfit), dot(round[0].up, Joints::upwards));
+        };
+        std::array<std::set<tag_t>, 2> faces;
+        for (const Beyond& b : std::ranges::max(connected_groups(all, hang_together), {}, rank))
+            faces[0].insert(b.side->tag), faces[1].insert(b.ground->tag);
+        return {{faces[0].begin(), faces[0].end()}, {faces[1].begin(), faces[1].end()}};
     }
-    std::vector<std::pair<tag_t, PointNormal>> sides_beyond(const Spot& s, int plate) const {
-        Vector3 up = s.way[0] + s.way[1];
-        VEC3_unitize(up);
-        std::vector<std::pair<tag_t, PointNormal>> sides;
+    double wall_below(const FaceHit& side, const Spot& s, int plate) const {
+        const Point3 inside = side.point + (s.way[plate] - s.way[1 - plate] - side.normal) * touching;
+        return m_plates[plate]->first_along(inside, -side.normal, true).way;
+    }
+    std::vector<std::pair<const Side*, FaceHit>> sides_beyond(const Spot& s, int plate) const {
+        const Vector3 up = unit(s.way[0] + s.way[1]);
+        std::vector<std::pair<const Side*, FaceHit>> sides;
         for (const Side& f : m_plates[plate]->sides)
-            if (&f != s.side[plate] && f.hangs_on(*s.side[plate]))
-                if (const PointNormal near = *f.nearest(s.root);
+            if (&f != s.side[plate] && f.hangs_on(*s.side[plate]) && !f.is_end())
+                if (const FaceHit near = *f.finder.nearest(s.root);
                     dot(near.normal, up) > mostly && std::abs(dot(near.normal, s.along)) < 0.01 &&
                     std::abs(dot(near.point - s.root, s.along)) < m_fit.play())
-                    sides.emplace_back(f.tag, near);
+                    sides.emplace_back(&f, near);
         return sides;
     }
 
@@ -122,7 +142,6 @@ class Pair {
         std::array<bool, 2> has_flat{}; // the roundings beside a flat face tell nothing
         for (const Run& r : m_runs)
             if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_on_flat(r);
-        bool stands_beside_butts = false;
         std::array<double, 2> length{};
         std::map<std::array<const Side*, 2>, double> all, high; // at a corner of a tube its next wall rises, too
         for (const Run& r : m_runs) {
@@ -134,8 +153,6 @@ class Pair {
             m_rests[own] = true;
             m_hasOutside[own] |= !stand.outline->is_hole();
             if (m_pair.is_butted) {
-                stands_beside_butts |= stand.outline->is_upright && !m_pair.ends.empty() &&
-                                       !std::ranges::count(m_pair.ends, r.side[1 - own]->tag);
                 all[r.side] += r.length;
                 if (rises_high(r)) high[r.side] += r.length;
             }
@@ -144,15 +161,32 @@ class Pair {
         const auto least_wall = [&](const std::array<const Side*, 2>& sides) {
             return std::max(scrap * m_fit.leg, all[sides] / 4);
         };
-        stands_beside_butts |=
-            std::ranges::any_of(high, [&](const auto& side) { return side.second > least_wall(side.first); });
-        m_areInLine = m_pair.is_butted && !stands_beside_butts;
+        m_areInLine = m_pair.is_butted && std::ranges::none_of(high, [&](const auto& side) {
+                          return side.second > least_wall(side.first);
+                      });
         if (!m_areInLine) return !is_at_most(std::ranges::max(length), scrap * m_fit.leg);
-        std::erase_if(m_runs, [&](const Run& r) { return !r.aside && r.standing >= 0 && !goes_on_up(r, m_fit.leg); });
-        for (Run& r : m_runs)
-            if (!r.aside && r.standing >= 0)
-                r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall(r.side)};
+        m_lies = {};
+        for (Run& r : m_runs) {
+            if (r.aside || r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
+            add_seam_over(r);
+            r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall(r.side)};
+        }
         return false;
+    }
+    static bool is_acute(const Spot& s) { return dot(s.normal[0], s.normal[1]) < -hardly; }
+    void add_seam_over(Run step) { // a groove leads up to the side of the thicker plate
+        const int thick = 1 - step.standing;
+        for (const auto& [side, near] : sides_beyond(step, thick))
+            if (dot(near.normal, step.normal[thick]) < hardly) {
+                const auto lead_up = [&](Spot& s) {
+                    s.side[thick] = s.toe[thick] = side;
+                    s.normal[thick] = side->nearest(s.root)->normal, s.way[thick] = -s.way[s.standing];
+                };
+                lead_up(step);
+                std::ranges::for_each(step.places, lead_up);
+                m_seams.push_back(step);
+                return;
+            }
     }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
     // groove has taken off: no step, but a wall.
@@ -165,7 +199,8 @@ class Pair {
                 s.root + s.way[s.standing] * (legs * m_fit.leg) - out * below, -out);
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
-        const double high = is_on_flat(s) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
+        const double most = m_seams.empty() ? 0.5 : 1.5; // where another side is flush, it may be a large step
+        const double high = is_on_flat(s) ? most * thickness : m_fit.leg; // round a hub nobody sees a step
         return thickness > 0 && goes_on_up(s, high);
     }
     bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
@@ -184,7 +219,7 @@ class Pair {
         for (const Run& r : m_runs) {
             if (r.aside || r.standing != plate) continue;
             const Stand& stand = m_stands.of(r);
-            if (!stand.rests() || length(stand.outline->across) == 0) continue;
+            if (!stand.rests() || !stand.outline->is_of_plate) continue;
             for (const Spot& s : r.places) {
                 const double foot = stand.outline->thickness / length(cross(s.way[other], s.way[plate]));
                 const Point3 behind = s.root - s.way[other] * (1.25 * foot) + s.normal[other] * foot;
@@ -235,12 +270,12 @@ class Pair {
                 return {Due::Hollow, "no torch gets there"};
             }
             const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]);
-            if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside", fold, least_fold};
-            const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
-            if (r.side[0]->is_flat && r.side[1]->is_flat && !is_side)
-                return {Due::Fillet, "both plates end there", fold, least_fold};
+            if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside"};
+            if (r.side[0]->is_flat && r.side[1]->is_flat &&
+                ends != 1) // else that is a narrow side beside the other plate
+                return {Due::Fillet, "both plates end there"};
             if (!is_in_reach(When::now)) return {{}, "a further plate closes a narrow side"};
-            return {Due::Line, "a narrow side of a plate ends there", fold, least_fold};
+            return {Due::Line, "a narrow side of a plate ends there"};
         }
         const bool rests = m_rests[r.standing];
         if (!rests && m_hollows.is_in_tube(r, 1 - r.standing)) return {{}, "it lies in a tube that is cut open"};
@@ -264,7 +299,7 @@ class Pair {
     // The groove weld of a profile has left no more of its wall than a land.
     double widest_land(const Spot& s) {
         const Loop* outline = m_stands.of(s).outline;
-        if (s.to_groove == HUGE_VAL || !outline || length(outline->across) > 0) return 0;
+        if (s.to_groove == HUGE_VAL || !outline || outline->is_of_plate) return 0;
         const Vector3& out = s.normal[s.standing];
         const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
         return m_plates[s.standing]->way_to_surface(inside, -out) / 3;
@@ -313,7 +348,7 @@ class Pair {
                     return true;
                 });
             };
-            leave_those([&](const Runs& piece) { return is_scrap(piece, due); }, "it is short");
+            leave_those([&](const Runs& piece) { return is_scrap(piece); }, "it is short");
             // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
             const auto lies_across = [&](const Runs& piece) {
                 return std::ranges::all_of(piece, [&](const Run* r) { return crosses_end(*r); });
@@ -334,7 +369,7 @@ class Pair {
                 has_others |= r.is_welded || r.verdict.due;
         }
         const auto is_missed = [&](const Runs& piece) {
-            return !is_at_most(length_of(piece), m_fit.leg) && (!is_scrap(piece, Due::Line) || is_gap(piece)) &&
+            return !is_at_most(length_of(piece), m_fit.leg) && (!is_scrap(piece) || is_gap(piece)) &&
                    !(has_others && is_narrow_end(piece));
         };
         for (const Runs& piece : pieces_of(lines)) {
@@ -359,24 +394,16 @@ class Pair {
             return std::ranges::all_of(piece, goes_on) && welded > m_fit.leg;
         });
     }
-    // As at the tips of a channel. Nobody misses one of three legs where the weld runs out over a rounding.
-    bool is_scrap(const Runs& piece, Due due) const {
-        const bool runs_out = due != Due::Fillet && std::ranges::any_of(piece, [&](const Run* r) {
-                                  return r->standing >= 0 && !is_on_flat(*r);
-                              });
+    bool is_scrap(const Runs& piece) const {          // as at the tips of a channel
         double length = length_of(piece), filled = 0; // by what lies in the corners at its ends
         for (const Run& w : m_runs)
             if (w.is_welded &&
                 std::ranges::any_of(piece, [&](const Run* r) { return r->side == w.side && go_on(*r, w); }))
                 filled += w.length;
-        if (filled < length) length += filled;
-        return is_at_most(length, (runs_out ? short_weld : scrap) * m_fit.leg);
+        return is_at_most(length + (filled < length ? filled : 0), scrap * m_fit.leg);
     }
     bool crosses_end(const Run& r) { // of the plate that stands there, or of the one below
         return r.is_end || (r.standing >= 0 && end_crossed(r, 1 - r.standing) > 0);
-    }
-    double end_crossed(const Spot& s, int plate) const { // and no slim side of a tube
-        return s.side[plate]->is_end() ? m_stands.end_crossed(s, plate) : 0;
     }
     // And not that of a tube, which looks to all sides. What the weld along a side beside it has left belongs to it.
     bool is_narrow_end(const Runs& piece) {
@@ -398,7 +425,7 @@ class Pair {
             double welded = 0;
             for (const Run& w : m_runs)
                 if (w.is_welded && std::ranges::count(side, w.side, &Run::side)) welded += w.length;
-            return is_scrap(side, Due::Line) && welded > 2 * length_of(side);
+            return is_scrap(side) && welded > 2 * length_of(side);
         };
         return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&
                std::ranges::all_of(pieces_of(beside), is_left);
@@ -407,7 +434,7 @@ class Pair {
     PlatePair& m_pair;
     Plates m_plates;
     Fit m_fit;
-    std::vector<Run>& m_runs;
+    std::vector<Run>&m_runs, &m_seams;
     Stands m_stands;
     Hollows m_hollows;
     CornerFaces m_faces;
@@ -419,19 +446,22 @@ class Pair {
 } // namespace
 
 Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing,
-                   std::vector<Run>& corners) {
-    return Pair(pair, search, plates, corners).corners(standing);
+                   Border& border) {
+    return Pair(pair, search, plates, border).corners(standing);
 }
-std::vector<std::string> RulesOf(const Border& border, const Plates& plates) {
+std::vector<std::string> RulesOf(const Border& border, const Plates& plates, double to_kernel) {
     std::vector<std::string> all;
     if (MACH__checking_level < 2) return all;
-    for (const std::vector<Run>* runs : {&border.corners, &border.seams})
+    for (const std::vector<Run>* runs : {&border.corners, &border.seams, &border.flares})
         for (const Run& r : *runs) {
             const Verdict& v = r.verdict;
-            all.push_back(fmt::format("{} and {} at {:.4f},{:.4f},{:.4f}, {:.4f} m: {}",
-                                      JAM::ask_identifier(plates[0]->tag), JAM::ask_identifier(plates[1]->tag), r.at.x,
-                                      r.at.y, r.at.z, r.length, v.rule));
-            if (v.limit > 0) all.back() += fmt::format(" ({:.4f} beside {:.4f})", v.value, v.limit);
+            if (!*v.rule) continue; // nobody asked
+            const Point3 at = r.at * (1 / to_kernel);
+            all.push_back(fmt::format("{} and {} at {:.5g},{:.5g},{:.5g}, {:.4g} long: {}",
+                                      JAM::ask_identifier(plates[0]->tag), JAM::ask_identifier(plates[1]->tag), at.x,
+                                      at.y, at.z, r.length / to_kernel, v.rule));
+            if (v.limit > 0)
+                all.back() += fmt::format(" ({:.4g}; the limit is {:.4g})", v.value / to_kernel, v.limit / to_kernel);
         }
     return all;
 }

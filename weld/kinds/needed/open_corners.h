@@ -13,6 +13,7 @@ struct Judged {               // what all corners tell together
     bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
     Corner bevelled{};        // the sides of plates in line that touch with a nose between their bevels only
 };
-Judged TellCorners(PlatePair&, PlateSearch&, const Plates&, const Standing&, std::vector<Run>& corners);
-std::vector<std::string> RulesOf(const Border&, const Plates&); // that decided in each run, where that is asked for
+Judged TellCorners(PlatePair&, PlateSearch&, const Plates&, const Standing&, Border&);
+// That decided in each run, where that is asked for.
+std::vector<std::string> RulesOf(const Border&, const Plates&, double to_kernel);
 } // namespace KYR::Weld::Needed

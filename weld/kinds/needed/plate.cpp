@@ -1,6 +1,5 @@
 // Cuts the triangles of a plate with circles, lines and planes, and looks up how its sides hang together.
 #include "weld/kinds/needed/plate.h"
-#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
@@ -126,9 +125,9 @@ bool Side::is_hollow() const {
         });
     return *hollow;
 }
-bool Side::is_end() const {
-    if (!end) end = BVP_FACE_is_end_of_plate(face);
-    return *end;
+bool Side::turns_back() const {
+    return leads_into_flat() && !is_hollow() &&
+           std::ranges::any_of(facets, [&](const Facet& f) { return std::abs(dot(f.normal, middle.normal)) < hardly; });
 }
 bool Side::leads_into_flat() const {
     if (!rounding)

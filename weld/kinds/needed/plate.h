@@ -1,6 +1,7 @@
 // A plate as the search for welds sees it: in its place, with its sides, and as triangles, which are asked again and
 // again. In metres.
 #pragma once
+#include "host/feature/thickness.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
@@ -47,7 +48,13 @@ class Skin { // of a plate or weld
     BoxTree m_tree;
 };
 
-struct Side { // a face of a plate
+struct Rectangle {
+    double length, thickness;
+
+    bool is_of_plate() const { return !is_at_most(length, 2.25 * thickness); } // else of a bar, without narrow ends
+};
+Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
+struct Side {                                        // a face of a plate
     tag_t tag;
     BV_ENTITY_t face;
     Box3 box;
@@ -57,19 +64,20 @@ struct Side { // a face of a plate
     FaceFinder finder;
     std::span<const Facet> facets; // tell sooner than the finder what is near, and a little less exactly
     BoxTree tree;                  // of these
-    mutable std::optional<bool> end{}, rounding{}, hollow{}; // each asked once
+    mutable std::optional<bool> rounding{}, hollow{}; // each asked once
     mutable std::optional<double> broad{};
     mutable std::vector<std::pair<Vector3, bool>> round_axes{}; // whether it is a wall of a hole along them
 
     BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
     double breadth() const;                                         // of a ring, too
     std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;
-    double share_near(const Skin& other, double reach) const; // of its border
-    std::optional<Vector3> axis() const;                      // of a round one
-    bool is_hollow() const;                                   // and round
-    bool is_end() const;                                      // of its plate
-    bool leads_into_flat() const;                             // a rounding, without an edge between them
-    bool hangs_on(const Side&) const;                         // they share an edge, or are one
+    double share_near(const Skin& other, double reach) const;      // of its border
+    std::optional<Vector3> axis() const;                           // of a round one
+    bool is_hollow() const;                                        // and round
+    bool is_end() const { return BVP_FACE_is_end_of_plate(face); } // of its plate
+    bool turns_back() const;          // half round, from one side of the plate to the other
+    bool leads_into_flat() const;     // a rounding, without an edge between them
+    bool hangs_on(const Side&) const; // they share an edge, or are one
 };
 using Sides = std::vector<const Side*>;
 
@@ -121,11 +129,5 @@ struct Steps { // equal ones along an edge
     int count;
     double length;
 };
-struct Rectangle {
-    double length, thickness;
-
-    bool is_of_plate() const { return !is_at_most(length, 2.25 * thickness); } // else of a bar, without narrow ends
-};
-Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
 bool lie_near(const Box3&, const Box3&, double reach);
 } // namespace KYR::Weld::Needed

@@ -42,7 +42,6 @@ struct PlatePair {
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
     bool is_butted = false;                    // end to end, as for a groove weld
-    tag_list ends{};                           // where that is a joint
     bool is_bolted = false;                    // through several holes
     std::vector<std::string> rules{};          // by which each of their corners was judged, where that is asked for
 
@@ -67,4 +66,4 @@ JA_STRUCT(KYR::Weld::Needed::PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD(
           JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves),
           JA_FIELD("Flares", flares), JA_FIELD("Bevels", bevels), JA_FIELD("LeavesCorners", leaves_corners),
           JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault), JA_FIELD("IsButted", is_butted),
-          JA_FIELD("Ends", ends), JA_FIELD("IsBolted", is_bolted))
+          JA_FIELD("IsBolted", is_bolted))

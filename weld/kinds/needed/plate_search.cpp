@@ -32,13 +32,6 @@ bool PlateSearch::is_open_to(const Point3& p, const Vector3& up, const Vector3& 
     if (access == m_among.end()) access = m_among.emplace(among, m_torch.Among(among)).first;
     return access->second.IsOpenTo(p * (1 / to_kernel), up, along);
 }
-// A place in the side of a gusset is covered by that: a little to either side of it one lies in the plate.
-bool PlateSearch::is_closed_in(const Point3& p, const Vector3& up, const Vector3& along) const {
-    const Vector3 beside = unit(along) * 1e-4;
-    return std::ranges::none_of(std::array{p, p + beside, p - beside},
-                                [&](const Point3& q) { return m_torch.IsInPlate(q * (1 / to_kernel), up); }) &&
-           !is_open_to(p, up, along);
-}
 tag_list PlateSearch::first_plates(const Plates& joined, std::span<const Point3> places) {
     const double close = 3 * fit.leg;
     tag_list first = {joined[0]->tag, joined[1]->tag};

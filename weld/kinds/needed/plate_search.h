@@ -27,7 +27,6 @@ class PlateSearch {
         return m_torch.IsOpenTo(p * (1 / to_kernel), up, along);
     }
     bool is_open_to(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
-    bool is_closed_in(const Point3&, const Vector3& up, const Vector3& along) const; // and not covered by a plate
     // Before others are put on, which close a box, there are the two, and what rests on both right beside all of the
     // places, as the post behind rails that meet there.
     tag_list first_plates(const Plates&, std::span<const Point3> places);

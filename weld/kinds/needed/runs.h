@@ -14,7 +14,6 @@ struct Spot {        // a short stretch
     Vector3 along;
     double length;
     Between kind = Between::corner;
-    bool is_on_round = false; // on an edge that goes round a bar or pipe
     double reach = 0; // of the circle about the root that shows it: a plate ends within the leg where that is small
     bool is_in_slit = false; // that is narrower than the leg, beside a further plate
     double slit = 0;         // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
@@ -28,7 +27,7 @@ using Spots = std::vector<Spot>;
 struct Verdict { // what is due in a run, and the rule that said so, with what that compared
     std::optional<Due> due{};
     const char* rule = "";
-    double value = 0, limit = 0; // metres, or degrees; 0: it compared nothing
+    double value = 0, limit = 0; // 0: it compared nothing
     bool has_room = false;       // for a weld that nobody lays unasked
 };
 // A corner between the same two faces: what holds in its middle, which it is itself, holds all along. It ends where

@@ -1,12 +1,12 @@
 // Judges the runs along which the sides of two plates go on from each other, or turn away: which take a groove weld,
 // and how deep.
-#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/joint/grooved_side.h"
 #include "weld/kinds/needed/grooves.h"
 #include <algorithm>
 #include <map>
@@ -39,7 +39,8 @@ struct Seam {
     Run* run;
     Vector3 out;                      // of both sides
     std::array<double, 2> slimness{}; // how much broader these are than their plates are thick
-    std::array<double, 2> wall{};     // so deep a groove may go into either
+    std::array<double, 2> wall{};     // so deep a groove may go into either,
+    std::array<double, 2> half{};     // and into a bar that has one all round
     double longest_edge = 0;          // of the two that run there
     bool is_flush = false;
     int through = 0;             // the plate with the thinner wall, which the groove goes through,
@@ -80,6 +81,7 @@ void measure(Seam& s, const Plates& plates) {
         const BV_ENTITY_t edge = side.edges[static_cast<std::size_t>(BV_range(side.edges, r.root).a.index)];
         const double breadth = side.breadth(), thick = BVP_EDGE_measure_thickness(edge);
         s.slimness[k] = breadth * plates[k]->surface / (2 * plates[k]->volume);
+        s.half[k] = thick / 2;
         s.wall[k] = side.is_flat ? std::min(thick, breadth) : thick;
         s.longest_edge = std::max(s.longest_edge, BVP_EDGE_GetLength(edge));
     }
@@ -89,7 +91,7 @@ void measure(Seam& s, const Plates& plates) {
 }
 const Run* run_behind(const Seam& seam, const Point3& p, const Border& border, double reach) { // and looks away
     const Run* nearest = nullptr;
-    for (const std::vector<Run>* runs : {&border.corners, &border.seams})
+    for (const std::vector<Run>* runs : {&border.seams, &border.corners})
         for (const Run& r : *runs)
             for (const Spot& s : r.places)
                 if (const double off = distance(s.root, p) - s.length / 2;
@@ -135,6 +137,12 @@ Chain open_seams(const Touch& t) {
     leave(seams, "its wall runs out to a sharp edge", [](const Seam& s) { return s.deep < misfit; });
     return seams;
 }
+bool is_round_bar(const Chain& seams) { // or nearly so, with five sides or more, or roundings between four
+    std::vector<double> broad;
+    for (const Seam& s : seams)
+        if (s.is_flat()) broad.push_back(s.slimness[0]);
+    return seams.size() > 4 && !broad.empty() && std::ranges::max(broad) < 1.5 * std::ranges::min(broad);
+}
 bool is_covered(const Seam& s, const Touch& t) { // as below plates that both lie on a third one
     return std::ranges::none_of(std::array{0.5, 0., 1.}, [&](double share) {
         return t.search.is_first_open_to(s.run->place(share).at, s.out, t.plates);
@@ -172,9 +180,12 @@ bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
 // ---- how they hang together ---------------------------------------------------------------------------------------
 
 std::vector<Chain> chains_of(const Chain& seams) {
-    return connected_groups(seams, [](const Seam& a, const Seam& b) {
+    const auto are_in_corner = [](const Run& a, const Run& b) { // of tubes, one of them tighter, so that it parts amid
+        return a.side == b.side && distance(a.root, b.root) < a.side[0]->breadth();
+    };
+    return connected_groups(seams, [&](const Seam& a, const Seam& b) {
         return std::ranges::all_of(both, [&](int k) { return a.run->side[k]->hangs_on(*b.run->side[k]); }) &&
-               go_on(*a.run, *b.run);
+               (go_on(*a.run, *b.run) || are_in_corner(*a.run, *b.run));
     });
 }
 double length_along(const Chain& chain) { return true_length(each(chain, &Seam::run)); }
@@ -196,8 +207,15 @@ bool lies_behind(const Chain& chain, const Seam& s) {
 }
 // Each wall is welded through from one side. A thick bar has a groove on either side, for which its breadth is too
 // small.
-void leave_far_sides(std::vector<Chain>& chains) {
-    std::ranges::stable_sort(chains, std::greater{}, length_along);
+void leave_far_sides(std::vector<Chain>& chains, const Plates& plates) {
+    Box3 both = plates[0]->box;
+    grow(both, plates[1]->box);
+    std::ranges::stable_sort(
+        chains, std::greater{}, [&](const Chain& c) { // of two alike the flush one, that outside, or above
+            const bool looks_out = dot(c[0].run->at - middle(both.lo, both.hi), c[0].out) > 0;
+            return std::tuple(std::llround(length_along(c) / misfit), c[0].run->kind == Between::seam, looks_out,
+                              dot(c[0].out, Joints::upwards));
+        });
     Chain through;
     for (Chain& chain : chains) {
         leave(chain, "its wall is welded from the other side", [&](const Seam& s) { return lies_behind(through, s); });
@@ -209,16 +227,25 @@ void leave_far_sides(std::vector<Chain>& chains) {
 } // namespace
 
 Seams SeamsBetween(const Touch& touch, bool is_butted) {
-    const auto is_narrow = [&](const Seam& s) { return s.is_narrow(touch.search.fit.leg); };
-    const auto are_covered = [&](const Seam& s) { return is_covered(s, touch); };
     Seams found;
     Chain seams = open_seams(touch);
+    const bool is_bar = touch.border.corners.empty() && is_round_bar(seams);
+    for (const int k : is_bar ? std::vector{0, 1} : std::vector<int>{}) {
+        const BV_mass end = touch.plates[k]->sides_of(touch.feet[0][k].faces)[0]->size();
+        for (Seam& s : seams) s.wall[k] = std::min(s.half[k], 2 * end.amount / end.periphery);
+    }
+    const auto is_narrow = [&](const Seam& s) { return !is_bar && s.is_narrow(touch.search.fit.leg); };
+    const auto are_covered = [&](const Seam& s) { return is_covered(s, touch); };
     leave(seams, "it is narrow or short", [&](const Seam& s) { return s.is_flat() && is_narrow(s); });
-    leave(seams, "it is a step", [&](const Seam& s) { return is_butted && !s.is_flush; });
     leave(seams, "a weld holds the wall behind it", [&](const Seam& s) { return is_held_behind(s, touch, is_butted); });
     // No groove weld goes round a corner that is sharp or clipped on one plate and rounded on the other, as between a
     // lid and its tube: the flats beside it have one each.
-    const bool has_mixed = leave(seams, "one plate is flat there, and the other round", std::mem_fn(&Seam::is_mixed));
+    const bool has_mixed = leave(seams, "one plate is flat there, and the other round", [all = seams](const Seam& s) {
+        return s.is_mixed() && std::ranges::none_of(all, [&](const Seam& t) { // the other corner is only tighter
+                   return !t.is_mixed() && !t.is_flat() &&
+                          (t.run->side[0] == s.run->side[0] || t.run->side[1] == s.run->side[1]);
+               });
+    });
     found.leaves_corners = has_mixed && std::ranges::any_of(seams, [&](const Seam& s) {
                                return std::abs(dot(s.out, seams[0].out)) < mostly;
                            });
@@ -229,10 +256,11 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
               [&](const Seam& s) { return are_covered(s) && !(goes_on && lies_below(s, touch)); });
         if (std::ranges::all_of(chain, is_narrow)) chain.clear();
     }
-    leave_far_sides(chains);
+    leave_far_sides(chains, touch.plates);
     for (const Chain& chain : chains) {
         Corner groove = groove_along(chain);
-        if (std::ranges::any_of(chains, [&](const Chain& other) { return lies_behind(other, chain[0]); }))
+        if (std::ranges::any_of(chains,
+                                [&](const Chain& other) { return &other != &chain && lies_behind(other, chain[0]); }))
             groove.wall = std::min(groove.wall, deep_of(chain) / 2);
         if (length_along(chain) < 0.9 * groove.wall) continue; // of square bars it is as long as deep
         found.grooves.push_back(groove);

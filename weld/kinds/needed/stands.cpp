@@ -41,18 +41,6 @@ static Vector3 diagonal_of(const Loop& loop) {
     const Point3 end = farthest(loop.cuts[0].from);
     return farthest(end) - end;
 }
-// Most of the border of a plate runs along it.
-static Vector3 way_along(const Loop& loop) {
-    Vector3 along = diagonal_of(loop);
-    for (int i = 0; i < 5; ++i) {
-        const Vector3 near = std::exchange(along, {});
-        for (const Cut& c : loop.cuts) // as long together, in however many cuts
-            along = along + (c.to - c.from) * (dot(c.to - c.from, near) / distance(c.from, c.to));
-        VEC3_unitize(along);
-    }
-    return along;
-}
-
 Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
     : loops(loops_of(plate.cut(on_plane, up), up)) {
     for (Loop& loop : loops) {
@@ -70,11 +58,11 @@ Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
         double upright = 0; // the rounding beside a flat side leans only there
         for (const Cut& c : loop.cuts)
             upright += distance(c.from, c.to) * (c.side->is_flat ? length(cross(up, c.normal)) : 1) / loop.length;
-        const bool is_straight = section.length < 1.1 * length(diagonal_of(loop));
+        loop.diagonal = diagonal_of(loop);
+        const bool is_straight = section.length < 1.1 * length(loop.diagonal);
         loop.thickness = section.thickness *= upright; // a plate that leans is thinner than its foot
         const double height = plate.volume / area; // of a bar, whatever side it turns to the other plate, two are small
-        if (is_straight && section.is_of_plate() && Rectangle{height, loop.thickness}.is_of_plate())
-            loop.across = cross(up, way_along(loop));
+        loop.is_of_plate = is_straight && section.is_of_plate() && Rectangle{height, loop.thickness}.is_of_plate();
     }
 }
 const Loop* Outline::at(const Point3& p, const Side* side) const {
@@ -127,26 +115,6 @@ const Stand* Stands::above(const Spot& s, const Side& side) {
     }
     return nullptr;
 }
-double Stands::end_crossed(const Spot& s, int plate) const {
-    if (!s.side[plate]->is_flat) return 0;
-    const Vector3& out = s.normal[plate];
-    const double off = dot(s.root - s.side[plate]->nearest(s.root)->point, out);
-    const Point3 below = s.root - out * (off + m_fit.leg / 20); // also where the face ends before, and in thin walls
-    const Outline end(*m_plates[plate], below, out);
-    constexpr double aslant = 0.45; // as that of a stair's string
-    const Loop* outline = end.at(below);
-    if (!outline || length(outline->across) > 0) return end_crossed(s, outline, aslant);
-    // That of a profile or a folded sheet is as narrow as its wall.
-    const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(below, along); };
-    const double wall = way(s.along) + way(-s.along);
-    return RectangleLike(outline->area, outline->length).is_of_plate() && is_at_most(wall, slim * m_fit.leg) ? wall : 0;
-}
-double Stands::end_crossed(const Spot& s, const Loop* plate, double across) const {
-    const bool is_end =
-        plate && is_at_most(plate->thickness, slim * m_fit.leg) && std::abs(dot(s.along, plate->across)) > across;
-    return is_end ? plate->thickness : 0;
-}
-
 // Its foot is rounded, too.
 const Side* Stands::round_foot(const Spot& s, const Vector3& up) const {
     for (const Side& f : m_plates[s.standing]->sides)

@@ -10,9 +10,9 @@ struct Loop {
     std::vector<Cut> cuts{};
     Box3 box = empty_box;
     double length = 0, area = 0; // area: below 0 for the border of a hole
-    Vector3 across{}; // of a plate much longer than thick; its ends lie along that. 0: it has none, as a bar, tube or
-                      // profile
+    bool is_of_plate = false;    // much longer than thick; a bar, tube or profile has no narrow ends
     double thickness = 0;
+    Vector3 diagonal{};
     bool is_upright = false; // much higher than thick
 
     bool is_hole() const { return area < 0; }
@@ -49,9 +49,6 @@ class Stands { // each looked up once
   public:
     Stands(const Plates& plates, const Fit& fit) : m_plates(plates), m_fit(fit) {}
     const Stand& of(const Spot&); // of the plate that stands there
-    // How thick the plate is whose narrow end the corner runs across. 0: it runs across none.
-    double end_crossed(const Spot&, int plate) const;
-    double end_crossed(const Spot&, const Loop* plate, double across = mostly) const;
 
   private:
     struct Cutting {

@@ -56,6 +56,7 @@ class Walk {
 
   private:
     static constexpr double whole = 0.95, behind = 0.3, close = 0.1; // legs: how far to look round a place
+    static constexpr double broken = 0.8;    // legs: so broad is an edge that a groove takes away
     static constexpr double leaning = -0.94; // by up to 20 degrees, as the foot of a plate may that was only turned
 
     void walk(int own) {
@@ -64,8 +65,6 @@ class Walk {
             const CurveEvaluator edge(e);
             const double length = edge.length();
             const Steps steps(length, m_fit.leg);
-            const auto way_at = [&](double share) { return edge.tangent(edge.parameter_at(share * length)); };
-            const bool is_round = dot(way_at(0), way_at(0.5)) < mostly;
             for (int i = 0; i < steps.count; ++i) {
                 const double t = edge.parameter_at(steps.middle(i));
                 const Point3 p = edge.at(t).point;
@@ -79,7 +78,7 @@ class Walk {
                 if (is_apart && !is_beside_slit({p, along, whole * m_fit.leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{whole, 0.3, 0.15}, [&](double legs) {
-                    return sees_all_round({root, along, legs * m_fit.leg}, steps.length, is_round, before);
+                    return sees_all_round({root, along, legs * m_fit.leg}, steps.length, before);
                 });
                 // They touch in a point only, or the corner is the slit below the foot.
                 const auto is_none = [&](const Spot& s) {
@@ -174,7 +173,7 @@ class Walk {
     }
     // Not where there is no corner, or a plate ends within the circle: a smaller one may show what is left. Spots from
     // the given one on are known.
-    bool sees_all_round(const Circle& circle, double length, bool is_round, std::size_t known) {
+    bool sees_all_round(const Circle& circle, double length, std::size_t known) {
         constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
         const auto& [p, along, x, y, radius] = circle;
         bool is_corner = std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
@@ -208,7 +207,6 @@ class Walk {
                       .at = within,
                       .along = along,
                       .length = length,
-                      .is_on_round = is_round,
                       .reach = radius,
                       .is_in_slit = std::ranges::any_of(section, is_in_other)};
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
@@ -249,8 +247,7 @@ class Walk {
                 for (const Side& f : m_plates[1 - k]->sides)
                     if (const auto over = f.nearest(root, least); over && dot(over->normal, on->normal) < -mostly)
                         face = &f, least = distance(over->point, root);
-                if (!face || face->is_hollow()) continue;                         // it fits there, as a pin in its bore
-                if (k == 1 && std::ranges::count(m_roundings[0], face)) continue; // found from the other one
+                if (!face || face->is_hollow()) continue; // it fits there, as a pin in its bore
                 Spot s{root, root, along, length, Between::flare};
                 s.standing = 1 - k;
                 s.side[k] = rounding, s.side[1 - k] = face;
@@ -266,7 +263,7 @@ class Walk {
             for (const Opening& o : openings_of(all))
                 if (is_broken_edge(*o.from.side, *m_plates[o.from.plate]) ||
                     is_broken_edge(*o.to.side, *m_plates[o.to.plate]))
-                    reach = 0.8 * m_fit.leg;
+                    reach = broken * m_fit.leg;
                 else if (const auto seam = seam_in(o, {root, root, along, length, Between::seam}, reach))
                     m_spots.push_back(*seam);
             if (m_spots.size() > known) return;
@@ -305,7 +302,7 @@ class Walk {
         return side;
     }
     bool is_broken_edge(const Side& s, const Plate& plate) const { // and no corner of a tube
-        return s.leads_into_flat() && s.breadth() < 0.8 * m_fit.leg &&
+        return s.leads_into_flat() && s.breadth() < broken * m_fit.leg &&
                plate.metal_behind(s.middle.point, s.middle.normal) > s.breadth();
     }
     // The weld over a broken edge leaves a hollow below that.
