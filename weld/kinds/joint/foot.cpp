@@ -220,13 +220,11 @@ Piece face_beside_mold(const Marks& marks, const Piece& edge) {
 bool IsHeadOfScrew(Scene& scene, const Foot& foot) {
     const Pieces holes = holes_within(scene, foot.targets);
     if (holes.empty()) return false;
-    const BV_point_on surface = BVP_FACE_GetMidFaceNormal(scene(foot.targets[0]));
     return std::ranges::any_of(FacesOf(BodyOf(foot.faces[0])), [&](const Piece& shank) {
-        const auto axis = BV_FACE_ask_axis(scene(shank));
-        if (!axis || is_round_hole(scene, shank)) return false;
-        const double below = dot(axis->direction, surface.point - BVP_FACE_GetMidFaceNormal(scene(shank)).point) *
-                             dot(axis->direction, surface.normal);
-        return below > 0 &&
+        if (!BV_FACE_ask_axis(scene(shank)) || is_round_hole(scene, shank)) return false;
+        const Point3 middle = BVP_FACE_GetMidFaceNormal(scene(shank)).point;
+        const auto above = scene.Nearest(foot.targets, middle); // which may be round, as the wall of a tank
+        return above && dot(above->point - middle, above->normal) > 0 &&
                std::ranges::any_of(holes, [&](const Piece& hole) { return lie_in_line(scene, shank, hole); });
     });
 }

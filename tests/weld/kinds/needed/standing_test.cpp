@@ -131,3 +131,45 @@ TEST_F(Standing, TakesTheRoundedToeOfAnAngleForOneSide) {
             EXPECT_NEAR(round.place.length, 2 * 91 + 51, 0.1);
         }
 }
+
+// A pipe set on the wall of a tank stands over the hole in that; the shank of a screw lies in it.
+TEST_F(Standing, TellsScrewsFromNozzlesOnATank) {
+    const auto lying = [](double radius) { return BV_BODY_create_solid_cyl({-0.3, 0, 0}, X, Z, radius / 1e3, 0.6); };
+    const auto upright = [](double radius, double from, double to) {
+        return BV_BODY_create_solid_cyl(at(0, 0, from), Z, X, radius / 1e3, (to - from) / 1e3);
+    };
+    for (const bool is_screw : {false, true})
+        for (const bool is_turned : {false, true}) {
+            SCOPED_TRACE(fmt::format("screw {}, turned {}", is_screw, is_turned));
+            const UNDO_scope for_these("plates");
+            const BV_ENTITY_t tank = cut(cut(lying(203), lying(196.9)), upright(12.1, 100, 300)),
+                              body = cut(upright(16.3, 100, 291), lying(203));
+            if (is_screw)
+                BV_BODY_boolean_2(body, {upright(11.7, 170, 291)}, {.function = BV_unite});
+            else
+                cut(body, upright(12.1, 99, 300));
+            const auto pairs = Needed::FindPlatePairs({placed(tank, is_turned), placed(body, is_turned)}, 3.3);
+            ASSERT_EQ(pairs.size(), 1U);
+            EXPECT_EQ(pairs[0].screw != 0, is_screw);
+        }
+}
+
+// A bar has no narrow ends, and is welded all round, in whatever way it leans: two sides of its foot are longer.
+TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
+    for (const double lean : {27.3, 41., 63.})
+        for (const double leg : {3.1, 4.7}) {
+            SCOPED_TRACE(fmt::format("lean {}, leg {}", lean, leg));
+            const UNDO_scope for_these("plates");
+            const double a = lean * degrees, wide = 24.7;
+            const BV_ENTITY_t bar =
+                BV_BODY_create_solid_block(at(0, 0, 0) - Vector3{std::cos(a), 0, std::sin(a)} * 0.1,
+                                           {std::cos(a), 0, std::sin(a)}, Y, wide / 1e3, wide / 1e3, 0.4);
+            const tag_t standing = placed(cut(bar, box({-500, -500, -500}, {500, 500, 0})), true),
+                        floor = placed(box({-150, -90, -8.3}, {150, 91, 0}), true);
+            const auto pairs = Needed::FindPlatePairs({standing, floor}, leg);
+            ASSERT_EQ(pairs.size(), 1U);
+            ASSERT_EQ(pairs[0].corners.size(), 1U);
+            EXPECT_EQ(pairs[0].corners[0].due, Needed::Due::Fillet);
+            EXPECT_NEAR(pairs[0].corners[0].place.length, 2 * (wide + wide / std::sin(a)), 0.1);
+        }
+}
