@@ -100,7 +100,12 @@ std::vector<ToeCurve> pieces_by_face(const Task& task, const Joint& joint, const
 
 bool bends_tightly(const Task& task, const Rail& root) {
     const double wide = 1.25 * task.longer_leg(); // a radius that no toe gets behind
-    return !root.is_point() && !root.is_ring() && root.length() <= wide * root.turn() * degrees;
+    if (root.is_point() || root.is_ring()) return false;
+    constexpr int parts = 8; // that of a tube that leans is tighter at one end
+    const auto at = [&](int i) { return std::lerp(root.from(), root.to(), double(i) / parts); };
+    for (int i = 0; i < parts; ++i)
+        if (const Rail part = root.part(at(i), at(i + 1)); part.length() <= wide * part.turn() * degrees) return true;
+    return false;
 }
 
 // A straight line between the toes stays clear of a rounding when both lie before the same part of it.

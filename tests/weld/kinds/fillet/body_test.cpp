@@ -257,6 +257,21 @@ TEST_F(Fillet, GoesRoundLeaningProfilesWithRoundingsFarSmallerThanTheLeg) {
     }
 }
 
+// Its roundings are much tighter where they meet the plate flatly than they are all in all: there the toes get behind
+// them. The flat sides alone hold that much.
+TEST_F(Fillet, ClosesRoundABraceThatLeansFlatly) {
+    for (const double angle : {20., 25., 33.})
+        for (const double leg : {2.3, 3.6, 5.5}) {
+            SCOPED_TRACE(testing::Message() << angle << " degrees, leg " << leg);
+            const double slope = std::sin(angle * degrees), flat_side = 54;
+            const Vector3 along{std::cos(angle * degrees), 0, slope}, across = cross(Y, along);
+            const BV_ENTITY_t brace = swept(flat(box(60, 60, 3), Point3{} - along * 0.2, across, Y), along * 500);
+            const BV_ENTITY_t body = body_of(commit(alone({wide_plate(), walls(brace)}), legs(leg, leg)).at(0));
+            EXPECT_TRUE(sound(body));
+            EXPECT_GT(volume(body), leg * leg * flat_side * (1 / slope + slope));
+        }
+}
+
 // The toe on the wall reaches each rounding well before or after the root does.
 TEST_F(Fillet, DoesNotCutThroughTheCornersOfALeaningProfile) {
     const std::tuple<Outline, Vector3, double, double> profiles[] = {
