@@ -7,6 +7,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/joint/profile.h"
 
 namespace KYR::Weld::Bevels {
 using namespace Joints;
@@ -73,7 +74,7 @@ template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, c
     // The edge of a branch as wide as its pipe has a corner on both sides, and its root has none. Where its faces
     // divide it, it just runs on.
     std::erase_if(breaks, [&](double t) {
-        if (t == path.first() || t == path.last() || edge.target.IsEmpty()) return false;
+        if (t == path.first() || t == path.last() || !IsStanding(edge.type)) return false;
         const Span before{path, path.first(), t}, after{path, t, path.last()};
         const auto frame_before = frames_of(before), frame_after = frames_of(after);
         const std::optional<Frame> a = frame_before(before.At(1)), b = frame_after(after.At(0));
