@@ -75,9 +75,12 @@ class MeasuredPlate {
         const BV_mass size = BV_TOPOL_eval_mass_props(face);
         const double broad =
             (4 + 1e-6) * size.amount / size.periphery * (1 + rounded_beside(face) / BVP_FACE_ask_breadth(face));
+        const auto is_hole = [&](BV_ENTITY_t far) { // behind the end of a perforated plate
+            return BVP_FACE_is_planar(face) && !BVP_FACE_is_planar(far) && wall_beside(far) == BV_ENTITY_null;
+        };
         const auto is_side_at = [&](const Point3& p) {
-            const double depth = through(face, p).here;
-            return depth > 0 && depth < broad;
+            const Depth depth = through(face, p);
+            return depth.here > 0 && depth.here < broad && (depth.far == BV_ENTITY_null || !is_hole(depth.far));
         };
         const auto [before, amid, behind] = places_on(CurveEvaluator(along[0]));
         const bool is_side = is_side_at(before);

@@ -163,6 +163,11 @@ TEST(Thickness, TellsEndsFromSides) {
                        engraved = cut(cut(plate, box(5, 3, 10.3, 4, 87, 3)), box(5, 3, -1, 4, 87, 3));
     const TopoDS_Shape web = prism({{0, 0}, {183, 0}, {0, 61}}, 8.3),
                        strut = prism({{0, 0}, {9, 0}, {79, 60}, {70, 60}}, 120);
+    TopoDS_Shape perforated = plate;
+    for (const double y : {23.3, 46.5, 69.7}) {
+        const gp_Ax2 axis({19 * mm, y * mm, -mm}, gp::DZ());
+        perforated = cut(perforated, BRepPrimAPI_MakeCylinder(axis, 8 * mm, 20 * mm).Shape());
+    }
     const struct {
         const char* what;
         TopoDS_Shape solid;
@@ -173,6 +178,7 @@ TEST(Thickness, TellsEndsFromSides) {
         {"its edge", plate, {100, 0, 6}, true},
         {"its end", plate, {0, 40, 6}, true},
         {"the same beside letters that are cut into its sides", engraved, {0, 40, 6}, true},
+        {"the same beside holes", perforated, {0, 40, 6}, true},
         {"a side of a square bar", bar, {20.1, 150, 10}, false},
         {"the next one", bar, {10, 150, 20}, false},
         {"its end", bar, {10, 0, 10}, true},
