@@ -78,12 +78,16 @@ bool B::AreFacesPerpendicular(double angle) const {
     return GWELD_are_faces_perpendicular(r, angle);
 }
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
+static std::string question_of(std::string_view what, GWELD_appl_data_s& record) {
+    if (!Ahead::IsOn()) return {};
+    Weld::Contents question;
+    question.Add(std::string(what)), question.Add(record.scale.to_kernel);
+    WeldGrooveBCParms::Rows(question, record);
+    return question.Text();
+}
 double B::AskDeepest() const try {
     Record record = CreateApplicationData();
-    Weld::Contents question;
-    question.Add(std::string("deepest")), question.Add(record.scale.to_kernel), question.Add(IsSidePicked());
-    WeldGrooveBCParms::Rows(question, record);
-    return Ahead::Answer(Ahead::IsOn() ? question.Text() : "", [&] {
+    return Ahead::Answer(question_of(IsSidePicked() ? "deepest there" : "deepest", record), [&] {
         const auto known = PickOpenSide(record);
         return known ? *known : GWELD_ask_deepest(record);
     });
@@ -93,10 +97,15 @@ double B::AskDeepest() const try {
     return 0;
 }
 B::ModelledBevels B::GetModelledBevels() const {
-    const auto bevels = Weld::Joints::Guarded([&] { return GWELD_ask_bevels(CreateApplicationData()); });
-    const auto [behind1, behind2] =
-        Weld::Joints::Guarded([&] { return GWELD_ask_backs(CreateApplicationData(), ask_part()); });
-    return {Types(bevels.shape), bevels.angle, bevels.on_first, behind1, behind2};
+    Record record = CreateApplicationData();
+    using Weld::Joints::Guarded;
+    const auto bevels =
+        Ahead::Answer(question_of("bevels", record), [&] { return Guarded([&] { return GWELD_ask_bevels(record); }); });
+    const auto behind = Ahead::Answer(question_of("backs", record), [&] {
+        const auto backs = Guarded([&] { return GWELD_ask_backs(record, ask_part()); });
+        return std::vector(backs.begin(), backs.end());
+    });
+    return {Types(bevels.shape), bevels.angle, bevels.on_first, behind[0], behind[1]};
 }
 bool B::IsFlaredShape() const { return Weld::IsFlared(GWELD_shape(m_type)); }
 tag_t B::FaceRefOfSeedFace(bool first_set) const {
