@@ -81,6 +81,7 @@ struct Path { // the root, from the start of the weld to its end
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
 BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BV_list& left_out = {});
 bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
+bool has_broken_sides(Task);                  // between upright faces: these give way only when all edges do
 // For the first of two plates that sit loosely: one misses the other, or runs into it, by hundredths. None: they touch.
 std::optional<Matrix4> WayToTouch(const Task&);
 Box3 box_beside(const Task&, int side);             // where the weld may lie

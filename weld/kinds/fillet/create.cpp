@@ -242,7 +242,7 @@ std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& wa
     task.as_meant = way_to_touch;
     if (task.is_extended() || task.as_meant)
         task.as_they_lie = true;
-    else if (has_broken_edges(task, 0) || has_broken_edges(task, 1))
+    else if (has_broken_sides(task))
         task.is_sharpened = true;
     else
         return {};

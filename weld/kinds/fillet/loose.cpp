@@ -43,7 +43,9 @@ Matrix4 way_over(const Contacts& foot, const Contact& most) {
     gap /= static_cast<double>(foot.size());
     const Point3 centre = most.on_foot + sum / static_cast<double>(foot.size());
     const auto far = [&](const Contact& c) { return distance(c.on_foot, centre); };
-    const Vector3 x = unit(std::ranges::max_element(foot, {}, far)->on_foot - centre), y = cross(most.up, x);
+    const Point3& end = std::ranges::max_element(foot, {}, far)->on_foot; // it may be a single place
+    const Vector3 x = distance(end, centre) > touching ? unit(end - centre) : VEC3_ask_perpendicular(most.up),
+                  y = cross(most.up, x);
     const auto slope = [&](const Vector3& along) {
         double rise = 0, way = 0;
         for (const Contact& c : foot) {

@@ -251,7 +251,14 @@ Sharpened sharpen(const Task& task, int side) {
     }
     return all;
 }
+} // namespace
 
+bool has_broken_sides(Task task) {
+    task.is_sharpened = true;
+    return !sharpen(task, 0).upright.empty() || !sharpen(task, 1).upright.empty();
+}
+
+namespace {
 // Two flat faces go on to each other, and so do the edges at their ends: a strip for each.
 void add_sharp_corner(OwnedList& sheets, BV_ENTITY_t first, BV_ENTITY_t second) {
     for (const auto& [edge, other] : {std::pair{first, second}, std::pair{second, first}}) {
