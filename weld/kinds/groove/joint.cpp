@@ -139,6 +139,15 @@ void Joint::lay_runs() {
     }
 }
 
+// How much earlier than the guide a line starts, or how much later it ends. What is left of half a ring may be as near
+// to the one end of another half as to its other.
+static double way_before(const CurveEvaluator& line, const CurveEvaluator& guide, bool at_end) {
+    const CurveEnds own = line.ends(), ends = guide.ends();
+    const double there = line.length(line.first(), line.closest(at_end ? ends.end : ends.start).parameter),
+                 way = at_end ? line.length() - there : there;
+    if (way > fine && way < line.length() - fine) return way;
+    return at_end ? LengthTo(guide, own.end) - guide.length() : -LengthTo(guide, own.start);
+}
 // The weld runs as far as both plates do.
 void Joint::trim_ends() {
     Run &first = m_runs.front(), &last = m_runs.back();
@@ -151,8 +160,8 @@ void Joint::trim_ends() {
         for (const int side : {0, 1}) {
             if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == first.leader))
                 continue;
-            const double from = LengthTo(first.guide(), (first.*line)[side]->ends().start),
-                         to = LengthTo(last.guide(), (last.*line)[side]->ends().end);
+            const double from = -way_before(*(first.*line)[side], first.guide(), false),
+                         to = last.guide().length() + way_before(*(last.*line)[side], last.guide(), true);
             if (&first == &last && to <= from) ERROR_raise(Fault::groove_edges_unlike); // across the seam of a ring
             if (line == &Run::edge) first.whole[side].from = from, last.whole[side].to = to;
             if (from > first.shared.from + 1e-7) first.shared.from = from;
@@ -351,7 +360,7 @@ static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a
 bool Joint::has_only_cuts() const {
     constexpr double even = 1e-6; // where plates fold by less, it leaves next to nothing open
     return !m_sizes.prepared && !m_ends[0].brink && !m_ends[1].brink && !is_bevelled() &&
-           (m_sides.on_floor || !holds_somewhere([](const Section& s) {
+           (m_sides.on_floor || m_is_round || !holds_somewhere([](const Section& s) {
                 return !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.rim[0].edge, even) ||
                        !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.rim[1].edge, even);
             }));

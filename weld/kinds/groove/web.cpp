@@ -135,7 +135,7 @@ static Owned up_to_floor(const Joint& joint, double apart) {
 }
 static double volume_of(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; }
 static void combine(BV_ENTITY_t body, BV_ENTITY_t other, BV_FUNCTION function, double due) {
-    const double play = 5e-3 * due + 1e-6 * volume_of(body);
+    const double play = 5e-3 * due + 1e-5 * volume_of(body); // beside curved faces volumes are no more exact
     if (!Combine(body, BV_list{other}, function,
                  [&] { return BV_BODY_check(body, 1, false).empty() && std::abs(volume_of(body) - due) < play; }))
         ERROR_raise(Fault::groove_walls);
