@@ -27,7 +27,6 @@ std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is m
 // opens and `is_filled` says that it is meant. Nothing where the joint or a plate is gone.
 std::optional<PlateCuts> CutsOfJoint(tag_t joint_curve, const std::function<bool(const Opening&)>& is_filled,
                                      tag_t feature);
-[[noreturn]] void RefuseOpenCorner(); // of plates that touch along an edge only
 struct BevelMisfit {
     tag_t curve; // of a segment
     std::string why;

@@ -3,7 +3,6 @@
 #include "host/feature/thickness.h"
 #include "host/jam/identifier.h"
 #include "host/part/unit.h"
-#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/plate_edge.h"
 #include "weld/kinds/edgeprep/values_builder.h"
@@ -11,11 +10,6 @@
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 #include <fmt/format.h>
-
-void KYR::Weld::Bevels::RefuseOpenCorner() {
-    ERROR_raise(Fault::no_bevel_profile,
-                "The plates touch along an edge only, and leave the corner open by themselves; fillets weld it");
-}
 
 namespace KYR::WeldJA {
 using namespace Joints;
@@ -60,7 +54,9 @@ static Position bevel_of(const Weld::Joint& joint) {
 static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double angle) {
     const Picks picks = joint.AskPicks();
     Scene scene;
-    if (!DoesCornerOverlap(scene, picks)) Weld::Bevels::RefuseOpenCorner();
+    if (!DoesCornerOverlap(scene, picks))
+        ERROR_raise(Fault::no_bevel_profile,
+                    "The plates touch along an edge only, and leave the corner open by themselves; fillets weld it");
     const tag_t side = Shown(picks[target_face].at(0)), curve = joint.AskOutputCurve();
     const bool goes_round = IsClosed(PathOfCurve(curve)); // a tube, of whose wall each side has only a part beside it
     const double thickness = PART_convert_length(PLATE_measure_thickness(side, goes_round ? 0 : curve),

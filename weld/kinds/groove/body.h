@@ -25,8 +25,7 @@ tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a ne
 
 // The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
-void RefuseBesideOpenCorner(const Joint&, const GWELD_appl_data_s&); // its walls would cross in the air
-void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&);      // both faces of one, with no slit between them
+void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&); // both faces of one, with no slit between them
 // How thick each plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
 std::array<double, 2> ThicknessesAt(const Joint&, const GWELD_appl_data_s&);
 // An intermittent weld is given the limits of its whole row.

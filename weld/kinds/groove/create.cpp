@@ -118,7 +118,6 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
     const auto joint = joint_of(groove);
     RefuseWithinPlate(joint, groove);
-    RefuseBesideOpenCorner(joint, groove);
     check_sizes(joint, groove);
     joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);

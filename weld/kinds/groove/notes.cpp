@@ -141,12 +141,14 @@ void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint
 }
 
 // Where plates fold away from each other by some 90 degrees, as on the outside of mitred tubes, the walls meet hardly
-// below what they cut off. Plates that only touch with their inner edges have no corner to lose.
+// below what they cut off. Plates that only touch with their inner edges have no corner to lose, but a wide groove
+// would leave next to nothing between them either.
 void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joint) {
     const Sizes& z = joint.sizes();
     const double gap = groove.section.measured_root_opening * groove.scale.to_kernel;
-    if (IsFlared(z.shape) || IsOneSided(z.shape) || z.prepared || gap > z.depth[0] / 2) return;
-    double least = z.depth[0] / 3;
+    if (IsFlared(z.shape) || IsOneSided(z.shape) || z.prepared) return;
+    const bool is_open = gap > z.depth[0] / 2;
+    double least = z.depth[0] / (is_open ? 10 : 3);
     const bool cuts_off = joint.holds_somewhere([&](const Section& s) {
         Vector3 up = s.rim[0].up + s.rim[1].up;
         VEC3_unitize(up);
@@ -161,6 +163,7 @@ void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joi
             fmt::format("The groove cuts off the outer corner of its plates and is only {:.2g} deep below "
                         "that; a bevel groove keeps the corner",
                         least * groove.scale.to_part));
+    if (is_open) return;
     const Section s = joint.section(joint.narrowest());
     const double asked = z.depth[0] * groove.scale.to_part, reached = DepthReached(joint, asked, groove.scale.to_part);
     if (s.open || reached > 0.9 * asked) return;

@@ -5,7 +5,6 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -279,16 +278,6 @@ void RefuseWithinPlate(const Joint& joint, const GWELD_appl_data_s& groove) {
     const BV_ENTITY_t plate = plates[0]->ask_body();
     if (BV_BODY_contains_vector(plate, below) && !FaceFinder(BV_BODY_ask_faces(plate)).nearest(below, fine))
         ERROR_raise(Fault::groove_in_plate);
-}
-
-void RefuseBesideOpenCorner(const Joint& joint, const GWELD_appl_data_s& groove) {
-    if (IsFlared(joint.sizes().shape) || joint.sides().on_floor || groove.number_of_face_sets == 1) return;
-    const Section s = joint.rims(joint.narrowest());
-    const std::array<double, 2> thickness = ThicknessesAt(joint, groove);
-    const auto inner_edge = [&](int side) { return s.rim[side].edge - s.rim[side].up * thickness[side]; };
-    if (dot(s.rim[0].up, s.rim[1].up) < 0.5 && thickness[0] > 0 && thickness[1] > 0 &&
-        distance(inner_edge(0), inner_edge(1)) < misfit)
-        Bevels::RefuseOpenCorner();
 }
 
 static Cut cut_as(const Bevels::PlateCut& bevel, BV_ENTITY_t plate, int side, tag_t feature) {
