@@ -24,14 +24,16 @@ const double half_angle_of_tool = std::atan(0.2);
 
 // Along each edge of the cube: where a tool has room, one of them looks out. A bent one has more ways.
 constexpr int cells = 8, cells_before_bend = 4;
-std::vector<Vector3> looks_round(const Matrix3& axes, int cells) {
-    const auto& [x, y, z] = axes;
+// Through all cells, where y leads up. Those away from the plates come first: most places are open there.
+std::vector<Vector3> looks_round(int cells) {
+    constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     std::vector<Vector3> looks;
     for (const auto& [ahead, right, up] :
          {std::array{y, z, x}, {x, y, z}, {z, x, y}, {-z, x, y}, {-x, y, z}, {-y, z, x}})
         for (int i = 0; i < cells; ++i)
             for (int j = 0; j < cells; ++j)
                 looks.push_back(unit(ahead + right * ((2 * i + 1.) / cells - 1) + up * ((2 * j + 1.) / cells - 1)));
+    std::ranges::stable_sort(looks, std::greater{}, &Vector3::y);
     return looks;
 }
 } // namespace
@@ -103,13 +105,12 @@ std::optional<Vector3> ToolAccess::RoomAlong(Vector3 axis, const Point3& start, 
     }
     return {};
 }
-// Those away from the plates come first: most places are open there.
 static std::vector<Vector3> looks_from_plate(const Vector3& up, const Vector3& along = {}, int cells_of_edge = cells) {
+    static const std::vector<Vector3> straight = looks_round(cells), before_bend = looks_round(cells_before_bend);
     const Vector3 aside = cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
-    std::vector<Vector3> looks =
-        looks_round(MTX3_init_y_z(up, length(cross(up, along)) > 0.1 ? along : aside), cells_of_edge);
-    std::ranges::stable_sort(looks, std::greater{}, [&](const Vector3& look) { return dot(look, up); });
-    return looks;
+    const auto& [x, y, z] = MTX3_init_y_z(up, length(cross(up, along)) > 0.1 ? along : aside);
+    return each(cells_of_edge == cells ? straight : before_bend,
+                [&](const Vector3& look) { return x * look.x + y * look.y + z * look.z; });
 }
 // Straight up from a weld in a corner lies the opposite one, where a ray slips in between the plates.
 bool ToolAccess::IsInPlate(const Point3& place, const Vector3& up) const {

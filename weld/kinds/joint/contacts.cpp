@@ -35,7 +35,7 @@ static double play_between(Scene& scene, const BodyPair& bodies, const BV_range_
         const bool is_flat = BVP_FACE_is_planar(scene(other));
         const BV_point_on there = BVP_FACE_GetMidFaceNormal(scene(other));
         if (is_flat && BVP_FACE_is_planar(scene(face)) && dot(scene.Normal(face), there.normal) > -0.9) return;
-        const bool is_beside = gap > hair && scene.Range(face, other, nearest.distance + fine);
+        const bool is_beside = gap > hair && BV_TOPOL_are_near(scene(face), scene(other), nearest.distance + fine);
         for (const Piece& edge : EdgesOf(face))
             for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
                 const double level = is_flat ? dot(p - there.point, there.normal) : -misfit;
@@ -113,21 +113,38 @@ Pieces Contacts::FacesUnder(const Pieces& edges) const {
     return faces;
 }
 
+namespace {
+using Way = std::function<double(const Point3&)>;
+// How high a place lies above the plane or the pipe of which the face is a part. None: it has another form.
+Way height_above(BV_ENTITY_t face) {
+    if (const BV_ENTITY_t surface = BV_FACE_ask_surf(face); BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder)
+        return [pipe = BV_CYL_ask(surface)](const Point3& p) {
+            return length(cross(p - pipe.centre, pipe.axis)) - pipe.radius;
+        };
+    if (!BVP_FACE_is_planar(face)) return {};
+    return [on = BVP_FACE_GetMidFaceNormal(face)](const Point3& p) { return dot(p - on.point, on.normal); };
+}
+
 // The point beside the nearest one tells an edge that lies on the face from one that only meets it. An edge may lie on
 // the face in several stretches, some of them short, and the nearest point be in any of these. Over a short step a
 // rounding hardly leaves the face, and yet it rises.
-namespace {
 class EdgeOverFace {
   public:
-    static constexpr double longest_step = 0.005;
     struct Nearest {
         double distance;
         Point3 on_edge;
     };
-    EdgeOverFace(BV_ENTITY_t face, const CurveEvaluator& edge, double reach)
-        : m_face(face), m_edge(edge), m_reach(reach), m_whole(edge.last() - edge.first()), m_length(edge.length()),
-          m_longest(std::min(0.25, longest_step / m_length)) {}
+    // `off`: at least as far as that a place lies off the face. None: only the kernel can tell.
+    EdgeOverFace(BV_ENTITY_t face, const CurveEvaluator& edge, double reach, Way off)
+        : m_face(face), m_edge(edge), m_off(std::move(off)), m_reach(reach), m_whole(edge.last() - edge.first()),
+          m_length(edge.length()), m_longest(std::min(0.25, longest_step / m_length)) {}
 
+    // Most edges near a face stand on it, or pass above or beside it: less of them lies near it than the shortest step
+    // along an edge that lies on it.
+    bool PassesBy(double from, double to) const {
+        const double step = std::min({m_length / 4, longest_step, 10 * m_reach});
+        return m_off && LengthNear(m_edge.length(m_edge.first(), from), m_edge.length(m_edge.first(), to), step) < step;
+    }
     // Nothing when it lies on the face nowhere between the parameters.
     std::optional<Nearest> LiesOnIt(double from, double to, const Nearest& nearest, int divisions) const {
         constexpr double steepest = 0.02;
@@ -147,7 +164,7 @@ class EdgeOverFace {
                 });
         }
         for (const auto& [a, b] : {std::pair(from, t - m_longest * m_whole), {t + m_longest * m_whole, to}}) {
-            if (divisions == 0 || b - a <= m_longest * m_whole) continue;
+            if (divisions == 0 || b - a <= m_longest * m_whole || PassesBy(a, b)) continue;
             const OwnedList rest(m_edge.curves(a, b));
             if (const BV_range_r r = BV_range(rest.get(), m_face, {m_reach}))
                 if (const auto d = LiesOnIt(a, b, {r.distance, r.a.point}, divisions - 1)) return d;
@@ -156,6 +173,16 @@ class EdgeOverFace {
     }
 
   private:
+    static constexpr double longest_step = 0.005;
+
+    // How much of a stretch may be within reach, up to `enough`: along it no way grows by more than the stretch.
+    double LengthNear(double from, double to, double enough) const {
+        const double half = (to - from) / 2, middle = from + half;
+        if (m_off(m_edge.at(m_edge.parameter_at(middle)).point) > m_reach + half) return 0;
+        if (half < enough / 16) return 2 * half;
+        const double near = LengthNear(from, middle, enough);
+        return near < enough ? near + LengthNear(middle, to, enough) : near;
+    }
     // Above the face, not beyond its border.
     bool BendsAway(double next, const Vector3& along, double nearest) const {
         const Point3 far = m_edge.at(next).point;
@@ -165,32 +192,15 @@ class EdgeOverFace {
 
     const BV_ENTITY_t m_face;
     const CurveEvaluator& m_edge;
+    const Way m_off;
     const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
 };
-using Way = std::function<double(const Point3&)>;
-// How high a place lies above the plane or the pipe of which the face is a part. None: it has another form.
-Way height_above(BV_ENTITY_t face) {
-    if (const BV_ENTITY_t surface = BV_FACE_ask_surf(face); BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder)
-        return [pipe = BV_CYL_ask(surface)](const Point3& p) {
-            return length(cross(p - pipe.centre, pipe.axis)) - pipe.radius;
-        };
-    if (!BVP_FACE_is_planar(face)) return {};
-    return [on = BVP_FACE_GetMidFaceNormal(face)](const Point3& p) { return dot(p - on.point, on.normal); };
-}
-// How much of a stretch of the edge may be within reach, up to `enough`: along it no way grows by more than the
-// stretch.
-double length_near(const CurveEvaluator& edge, const Way& off, double reach, double from, double to, double enough) {
-    const double half = (to - from) / 2, middle = from + half;
-    if (off(edge.at(edge.parameter_at(middle)).point) > reach + half) return 0;
-    if (half < enough / 16) return 2 * half;
-    const double near = length_near(edge, off, reach, from, middle, enough);
-    return near < enough ? near + length_near(edge, off, reach, middle, to, enough) : near;
-}
 } // namespace
 std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
     if (!scene.MayBeWithin(face, edge, reach)) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
+    Way off;
     if (const Way height = height_above(scene(face))) {
         std::array<double, 6> heights;
         std::ranges::transform(std::array{0., 0.2, 0.45, 0.55, 0.8, 1.}, heights.begin(),
@@ -202,18 +212,15 @@ std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Pie
         };
         if (high - low < hair && farthest <= reach && lies(0.45) && lies(0.55))
             return Contact{edge, face, curve.at_share(0.45).point, farthest};
-        // Most edges near a face stand on it, or pass above or beside it: less of them lies near it than the shortest
-        // step along an edge that lies on it.
-        const auto off = [&](const Point3& p) {
-            return std::max(std::abs(height(p)), std::sqrt(squared_gap(scene.Box(face), {p, p})));
+        off = [height, box = scene.Box(face)](const Point3& p) {
+            return std::max(std::abs(height(p)), std::sqrt(squared_gap(box, {p, p})));
         };
-        const double step = std::min({curve.length() / 4, EdgeOverFace::longest_step, 10 * reach});
-        if (length_near(curve, off, reach, 0, curve.length(), step) < step) return std::nullopt;
     }
+    const EdgeOverFace over(scene(face), curve, reach, off);
+    if (over.PassesBy(curve.first(), curve.last())) return std::nullopt;
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
-    const auto lies = EdgeOverFace(scene(face), curve, reach)
-                          .LiesOnIt(curve.first(), curve.last(), {nearest.distance, nearest.b.point}, 3);
+    const auto lies = over.LiesOnIt(curve.first(), curve.last(), {nearest.distance, nearest.b.point}, 3);
     return lies ? std::optional(Contact{edge, face, lies->on_edge, lies->distance}) : std::nullopt;
 }
 
