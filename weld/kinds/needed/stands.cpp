@@ -7,16 +7,23 @@
 namespace KYR::Weld::Needed {
 static std::vector<Loop> loops_of(const std::vector<Cut>& cuts, const Vector3& up) {
     constexpr double beside = 5e-5; // faces are divided each for itself
-    std::vector<Box3> starts, ends;
-    for (const Cut& c : cuts) starts.push_back({c.from, c.from}), ends.push_back({c.to, c.to});
+    // By how far they lie along a direction in which few sides run.
+    const auto place = [](const Point3& p) { return dot(p - Point3{}, {0.48, 0.6, 0.64}); };
+    std::vector<std::pair<double, int>> starts;
+    for (const Cut& c : cuts) starts.emplace_back(place(c.from), static_cast<int>(starts.size()));
+    std::ranges::sort(starts);
     std::vector<int> group(cuts.size());
     std::iota(group.begin(), group.end(), 0);
     const auto root = [&](int i) {
         while (group[i] != i) i = group[i] = group[group[i]];
         return i;
     };
-    BoxTree::each_near_pair(
-        BoxTree(ends), BoxTree(starts), [] { return beside; }, [&](int i, int j) { group[root(i)] = root(j); });
+    for (int i = 0; i < static_cast<int>(cuts.size()); ++i) {
+        const Point3& end = cuts[i].to;
+        for (auto s = std::ranges::lower_bound(starts, std::pair{place(end) - beside, 0});
+             s != starts.end() && s->first <= place(end) + beside; ++s)
+            if (distance(end, cuts[s->second].from) <= beside) group[root(i)] = root(s->second);
+    }
     std::vector<Loop> all(cuts.size());
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         const Cut& c = cuts[i];

@@ -4,7 +4,6 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
-#include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
 #include <algorithm>
@@ -72,7 +71,7 @@ class Walk {
                 const double off = m_plates[1 - own]->way_off(p, m_fit.leg);
                 if (off > m_fit.leg) continue;
                 const Vector3 along = edge.tangent(t);
-                const auto rounding = off > m_play ? rounding_below(e, p, own) : std::nullopt;
+                const auto rounding = off > m_play ? rounding_below(e, p, along, own) : std::nullopt;
                 const Point3 root = rounding.value_or(p);
                 const bool is_apart = off > m_play && !rounding;
                 if (is_apart && !is_beside_slit({p, along, whole * m_fit.leg}, own)) continue;
@@ -90,22 +89,26 @@ class Walk {
                     m_spots.end());
                 for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].slit = is_apart ? off : 0;
                 find_flares(p, along, steps.length);
-                if (off <= m_fit.play() && is_border_of_foot(e, p, own)) find_seam(p, along, steps.length);
+                if (off <= m_fit.play() && is_border_of_foot(e, p, along, own)) find_seam(p, along, steps.length);
             }
         }
     }
-    bool is_border_of_foot(BV_ENTITY_t edge, const Point3& p, int own) const {
+    // Square to the edge.
+    static Vector3 into(BV_ENTITY_t face, const Vector3& normal, BV_ENTITY_t edge, const Vector3& along) {
+        return cross(normal, BV_EDGE_runs_round(edge, face) ? along : -along);
+    }
+    bool is_border_of_foot(BV_ENTITY_t edge, const Point3& p, const Vector3& along, int own) const {
         return std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](BV_ENTITY_t face) {
             const Vector3 down = BVP_FACE_evaluate_normal(face, p);
-            const Point3 inside = p + (IntoFace(edge, face, p) - down) * 1e-4;
+            const Point3 inside = p + (into(face, down, edge, along) - down) * 1e-4;
             return m_plates[1 - own]->way_to_surface(inside, down) <= m_fit.play();
         });
     }
     // Below the side that ends there, on a rounding beside a flat.
-    std::optional<Point3> rounding_below(BV_ENTITY_t edge, const Point3& p, int own) const {
+    std::optional<Point3> rounding_below(BV_ENTITY_t edge, const Point3& p, const Vector3& along, int own) const {
         const Plate& ground = *m_plates[1 - own];
         for (const BV_ENTITY_t face : BV_EDGE_ask_faces(edge)) {
-            const Vector3 down = -IntoFace(edge, face, p);
+            const Vector3 down = -into(face, BVP_FACE_evaluate_normal(face, p), edge, along);
             const Point3 below = p + down * std::min(m_fit.leg, ground.way_to_surface(p, down));
             for (const Side& s : ground.sides)
                 if (s.leads_into_flat() && s.nearest(below, touching)) return below;
