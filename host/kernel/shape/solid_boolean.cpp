@@ -77,6 +77,21 @@ template <class Algorithm> static Combined finished(Algorithm& a, double toleran
     return c;
 }
 
+// The kernel may divide a solid rightly, and then keep a piece that lies in a free-form cutter.
+static void leave_out_what_lies_in(const std::vector<TopoDS_Shape>& tools, TopoDS_Shape& rest) {
+    std::vector<TopoDS_Shape> pieces = solids_of(rest);
+    const std::size_t all = pieces.size();
+    if (all < 2) return;
+    std::erase_if(pieces, [&](const TopoDS_Shape& piece) {
+        return std::ranges::any_of(tools, [&](const TopoDS_Shape& tool) {
+            return std::ranges::any_of(solids_of(tool), [&](const TopoDS_Shape& solid) {
+                return lies_in(faces_of(piece), TopoDS::Solid(solid));
+            });
+        });
+    });
+    if (!pieces.empty() && pieces.size() < all) rest = body_of_solids(pieces);
+}
+
 Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& tools, Operation operation,
                  double tolerance) {
     TopTools_ListOfShape mine, others;
@@ -96,7 +111,9 @@ Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& to
     a.SetOperation(operation == Operation::unite      ? BOPAlgo_FUSE
                    : operation == Operation::subtract ? BOPAlgo_CUT
                                                       : BOPAlgo_COMMON);
-    return finished(a, tolerance, solid);
+    Combined c = finished(a, tolerance, solid);
+    if (solid && operation == Operation::subtract) leave_out_what_lies_in(tools, c.result.shape);
+    return c;
 }
 
 Combined cut_solid(const TopoDS_Shape& solid, const Faces& sheet, Side keep, double tolerance) {

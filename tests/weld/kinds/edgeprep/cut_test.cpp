@@ -169,6 +169,21 @@ TEST_F(Shop, ABranchLosesTheSameWhereverItsSeamLies) {
     EXPECT_NEAR(taken[0], taken[1], 1e-3 * taken[0]);
 }
 
+// On a flat floor it would lose 1.7 * pi * (10.5^2 - 8.2^2) to the gap and 2.3^2 / 2 * 2 * pi * (10.5 - 2.3 / 3) to the
+// bevel. The pipe falls away at its sides, by a fifth of a right angle at most.
+TEST_F(Shop, ANarrowBranchLosesTheRingThatIsCutOff) {
+    const auto rod = [&](const Vector3& way, double radius) {
+        return BV_BODY_create_solid_cyl({}, way, way.z != 0 ? X : Y, radius * mm, 200 * mm);
+    };
+    const BV_ENTITY_t branch = rod(Z, 10.5), run = rod(X, 31.8);
+    BV_BODY_transform(run, BV_TRANSF_create_translation({-0.1, 0, 0}));
+    BV_BODY_boolean_2(branch, BV_list{rod(Z, 8.2), BV_ENTITY_copy(run)}, {.function = BV_subtract});
+    const tag_t stub = BREF::create(part, branch).ask_tag(), pipe = BREF::create(part, run).ask_tag();
+    CM_create_brep_frecs(part);
+    prepare(commit(shown({stub, pipe})).at(0), {{Position::Upper, 2.3, 45}}, {}, 1.7);
+    EXPECT_NEAR(taken_off(stub), 229.7 + 161.7, 0.1 * 391.4);
+}
+
 TEST_F(Shop, LimitsEndTheCutAndSegmentsAddUp) {
     const Butt a, b(10, 500);
     FEATURE_RECORD* limited = join({a.left, a.right});
