@@ -64,7 +64,9 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
             weldAll({where: joint.where, faces: [side, joint.faces[1]], type: joint.type, isOneOfSeveral: true});
         });
     if (joint.isOneOfSeveral && !refusal.IsForRoom) return; // it is named with the corners that stay open
-    refusals.push({joint: joint, place: place, reason: refusal.Reason, lacksLegs: refusal.LacksLegs});
+    var one = {joint: joint, place: place, reason: refusal.Reason, lacksLegs: refusal.LacksLegs};
+    if (refusal.IsForRoom && !picked) withoutRoom[joint.where] = one; // its corner is named with the leg that fits there
+    else refusals.push(one);
 }
 function nameRefusals() { // at the end of a row, as the legs that fit take long to find
     var narrow = refusals.filter(function (refusal) { return refusal.lacksLegs; });
@@ -86,6 +88,7 @@ function askAt(places, ask) { // of all at once: {joint, place}
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
+var withoutRoom = {}; // by the pair: a corner without room for the leg
 var isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = [], mitred = [], alongLine = [], flares = [];
 var smaller = []; // fillets that fill a corner
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
@@ -126,7 +129,8 @@ function nameLeft(pair) { // once all is welded that can be
     });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    noteOpen(pair, both);
+    if (!noteOpen(pair, both) && withoutRoom[on]) // the weld on its other side hides it
+        refuse(on, askAt([withoutRoom[on]], Pairs.AskRefusals)[0] || withoutRoom[on].reason);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares, pair.Bevels).length)
@@ -140,7 +144,9 @@ function missedIn(pair) {
     if (told[on] && !welded[on] && !pair.IsJoined) return []; // its refusal tells the leg that fits
     var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]);
     var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
-    return pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
+    return pair.Corners.filter(function (corner) {
+        return has(dues, corner.Due) && (corner.Due === Due.Fillet || corner.Place.Length > scrap);
+    });
 }
 function askLegs(pairs) { // up to this one, for all corners that were missed; 0 where no fillet fits
     var places = gather(pairs, function (pair) {
@@ -162,6 +168,7 @@ function noteOpen(pair, both) { // laps with room for the leg wait until they ar
     if (waiting.length) laps.push(both);
     var corners = byKey(missed.filter(function (corner) { return !has(waiting, corner); }), whyOpen);
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
+    return missed.length;
 }
 function legOf(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "First Leg"); }
 function filletsBetween(pair) {

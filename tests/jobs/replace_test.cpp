@@ -396,7 +396,7 @@ TEST_F(Sheets, WhatAFilletHasLeftFromTheBeginningIsNoReasonToMakeItAnew) {
     EXPECT_EQ(do_as_told(seam(again + out).out), 1); // which welds both feet on both sides
     const std::string told =
         seam(scripts + "fillet.js lap.prt 4" + out).out; // there is no room beside the end of the floor
-    EXPECT_TRUE(told.starts_with("not welded: C3/O2 on C2/O2: A plate is too narrow")) << told;
+    EXPECT_TRUE(told.starts_with("corners stay open: C2/O2 and C3/O2 (15 mm ")) << told;
 }
 
 // The tops stay flush. A thicker neighbour still holds the groove.

@@ -40,7 +40,7 @@ TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
     }
     // The pipe has some play, and ends 2.7 within the flange: the wall of the bore is no higher there.
     part("flange", {pipe(0, 12, 80, 30.3), pipe(2.7, 150, 30.15, 26.95)});
-    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.1").out, "(legs of up to 2.7 fit)");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.1").out, " 2.7 -o flange.prt");
 }
 
 // A torch gets into a wide shell, and into no narrow one. A hub that stands out of its disc has a wall beside it.
@@ -177,8 +177,8 @@ TEST_F(Program, NamesTheLegThatFitsAllRoundANozzleInsideItsShell) {
     part("vessel", {shell, pipe(195, 60, 16.85, 10.75)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt ", out = seam(weld + "3.3").out;
     EXPECT_EQ(lengths_in(out).size(), 1u) << out; // outside
-    EXPECT_HOLDS(out, "(legs of up to 2.683 fit)");
-    EXPECT_HOLDS(seam(weld + "2.694").out, "(legs of up to 2.683 fit)"); // the toes hardly miss the nozzle's end
+    EXPECT_HOLDS(out, " 2.683 -o vessel.prt");
+    EXPECT_HOLDS(seam(weld + "2.694").out, " 2.683 -o vessel.prt"); // the toes hardly miss the nozzle's end
 }
 
 // Below the shell and at its own top the fin is as long as it is thick.
@@ -443,8 +443,8 @@ TEST_F(Program, NamesTheLegThatFitsOnALedgeAboveALeaningWall) {
             const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " ledge.prt 3.4").out;
             EXPECT_EQ(lengths_in(out), std::vector(ledge < 3.4 ? 1 : 2, 200.)) << ledge << has_opening << out;
             if (ledge < 3.4) {
-                EXPECT_HOLDS(out, "not welded: O2 on O3: A plate is too narrow");
-                EXPECT_HOLDS(out, fmt::format("(legs of up to {} fit)", ledge));
+                EXPECT_HOLDS(out, "corners stay open: O2 and O3 (200 mm at ");
+                EXPECT_HOLDS(out, fmt::format(" {} -o ledge.prt", ledge));
             }
         }
 }
@@ -555,10 +555,11 @@ TEST_F(Program, NamesTheLegThatFitsALowNut) {
         part("nut", {box({-41, -40, -8}, {43, 40, 0}), nut});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " nut.prt ",
                           out = seam(fmt::format("{}{}", weld, leg)).out;
-        const std::size_t at = out.find("legs of up to ");
+        const std::size_t at = out.find(" -o nut.prt\n");
         ASSERT_NE(at, out.npos) << out;
-        EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
-        const double fits = std::stod(out.substr(at + 14)), chamfer = (across / std::sqrt(3) - foot / 2) / std::sqrt(3);
+        EXPECT_EQ(std::ranges::count(out, '\n'), 2) << out;
+        const double fits = std::stod(out.substr(out.rfind(' ', at - 1))),
+                     chamfer = (across / std::sqrt(3) - foot / 2) / std::sqrt(3);
         EXPECT_GT(fits, 0.9 * (high - 2 * chamfer)) << out;
         const std::vector<double> lengths = lengths_in(seam(fmt::format("{}{}", weld, fits)).out);
         ASSERT_EQ(lengths.size(), 1u) << fits;

@@ -528,7 +528,7 @@ TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
     seam("new --inch " + tee + " tee.prt");
     for (const char* leg : {"1200", "7.3"}) {
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt " + leg).out;
-        EXPECT_TRUE(out.starts_with("not welded: O3 on O2: ") && out.ends_with("(legs of up to 1.417 fit)\n")) << out;
+        EXPECT_TRUE(out.starts_with("corners stay open: O2 and O3 ") && out.ends_with(" 1.417 -o tee.prt\n")) << out;
     }
 }
 

@@ -764,7 +764,7 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
 TEST_F(Brace, NamesTheLegThatFitsBesideTheRoundingsOfItsRail) {
     for (const auto& [lean, leg] : {std::pair{45., 6.}, {30., 5.7}}) {
         stand(70, 4, 60, 4, lean);
-        EXPECT_HOLDS(weld(leg), "(legs of up to 4.");
+        EXPECT_TRUE(std::regex_search(weld(leg), std::regex("only a smaller leg has room.*\n.* 4\\.\\d+ -o ")));
     }
 }
 
@@ -853,7 +853,8 @@ TEST_F(Program, NamesTheLegThatFitsBelowACapThatStandsOutLess) {
         const std::string out = seam(fmt::format("run {} cap.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
         EXPECT_EQ(lengths_in(out).size(), 0u) << out;
         EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
-        EXPECT_HOLDS(out, fmt::format("(legs of up to {} fit)", out_by));
+        EXPECT_HOLDS(out, "only a smaller leg has room");
+        EXPECT_HOLDS(out, fmt::format(" {} -o cap.prt", out_by));
     }
 }
 

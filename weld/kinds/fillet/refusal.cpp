@@ -54,12 +54,12 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     return fitting;
 }
 
+std::string text_of(const FILLWELD_appl_data_s& record, double leg) {
+    return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / record.scale.to_kernel);
+}
 std::string told(const FILLWELD_appl_data_s& record, const TwoLegs& legs) {
-    const auto text = [&, to_kernel = record.scale.to_kernel](double leg) {
-        return Weld::TextOfMost(leg, 1.1 * PlateSection::near_plate / to_kernel);
-    };
-    return ERROR_decode(Fault::plate_too_narrow) + " (legs of up to " + text(legs[0]) +
-           (legs[0] != legs[1] ? " and " + text(legs[1]) : "") + " fit)";
+    return ERROR_decode(Fault::plate_too_narrow) + " (legs of up to " + text_of(record, legs[0]) +
+           (legs[0] != legs[1] ? " and " + text_of(record, legs[1]) : "") + " fit)";
 }
 } // namespace
 
@@ -79,10 +79,9 @@ std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     FILLWELD_update_seed_points(record);
     const UNDO_scope only_looking("legs");
     if (fit(record, legs_of(record))) return {record.face_set1.leg.value, record.face_set2.leg.value};
-    const auto legs = longest_legs(record, false);
+    const auto legs = longest_legs(record, true);
     if (!legs) return {};
-    const auto down = [](double leg) { return std::floor(leg * 1000 + 0.01) / 1000; };
-    return {down((*legs)[0]), down((*legs)[1])};
+    return {std::stod(text_of(record, (*legs)[0])), std::stod(text_of(record, (*legs)[1]))};
 } catch (...) {
     ERROR_acknowledge(); // its plates do not meet, or all is welded
     return {};
