@@ -5,6 +5,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/polyhedron.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "tests/shapes.h"
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
@@ -177,6 +178,42 @@ TEST(Measure, a_line_from_inside_a_plate_picks_two_faces) {
     const auto both = BV_BODY_pick_topols({other, plate}, {0, 0, 0.05}, {0, 0, 1}).faces;
     ASSERT_EQ(both.size(), 4u);
     EXPECT_EQ(both.front().body, 1);
+}
+
+// Half a pipe that lies askew. Places and directions count from its axis: x lies in the cut, and y leads into the wall.
+TEST(Measure, lines_meet_the_wall_of_half_a_pipe) {
+    constexpr double inner = 0.0411, outer = 0.0537, length = 0.213;
+    const Vector3 x = unit(Vector3{2, 1, -0.7}), y = unit(cross(Vector3{0.3, -1, 2}, x)), z = cross(x, y);
+    const auto turned = [&](const Vector3& v) { return x * v.x + y * v.y + z * v.z; };
+    const Point3 start{0.31, -0.17, 0.053};
+    const BV_ENTITY_t half = BV_BODY_create_solid_cyl(start, z, x, outer, length);
+    BV_BODY_boolean_2(half, BV_BODY_create_solid_cyl(start, z, x, inner, length), {.function = BV_subtract});
+    BV_BODY_boolean_2(half, BV_BODY_create_solid_block(start - y * 0.1, z, x, 0.2, 0.2, length),
+                      {.function = BV_subtract});
+    const auto up_to = [](double radius) { return std::sqrt(radius * radius - 0.000064) - 0.006; };
+    const struct {
+        const char* name;
+        Vector3 from, direction;
+        std::vector<double> hits;
+    } cases[]{
+        {"across", {0, 0, 0.07}, {0, 1, 0}, {inner, outer}},
+        {"from the other side", {0, 0, 0.07}, {0, -1, 0}, {-outer, -inner}},
+        {"aside of the axis", {0.01, 0, 0.07}, {0.6, 0.8, 0}, {up_to(inner), up_to(outer)}},
+        {"leaning", {0, 0, 0.07}, {0, 0.6, 0.8}, {inner / 0.6, outer / 0.6}},
+        {"through both walls",
+         {0, 0.02, 0.1},
+         {1, 0, 0},
+         {-std::sqrt(outer * outer - 0.0004), -std::sqrt(inner * inner - 0.0004), std::sqrt(inner * inner - 0.0004),
+          std::sqrt(outer * outer - 0.0004)}},
+        {"within the wall", {0, 0.047, 0.07}, {0, 0, 1}, {-0.07, length - 0.07}},
+        {"past its end", {0, 0, 0.22}, {0, 1, 0}, {}},
+        {"beside it", {0, 0.054, 0.07}, {1, 0, 0}, {}},
+    };
+    for (const auto& c : cases) {
+        const std::vector<BV_pick> hits = BV_BODY_pick_faces(half, start + turned(c.from), turned(c.direction));
+        ASSERT_EQ(hits.size(), c.hits.size()) << c.name;
+        for (std::size_t i = 0; i < hits.size(); ++i) EXPECT_NEAR(hits[i].t, c.hits[i], 1e-9) << c.name;
+    }
 }
 
 TEST(Measure, clashes_are_found_with_their_kind) {
