@@ -104,13 +104,24 @@ void BoxTree::search(const Measure& measure, const Most& most, const Visit& visi
             if (measure(m_boxes[m_order[k]]) <= most()) visit(m_order[k]);
     }
 }
-template <class Test>
+template <class Test> // in any order, as it ends with the first
 bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it, double within) const {
     const WayIntoBox way_into(start, way);
-    bool found = false;
-    search([&](const Box3& b) { return way_into(b, reach); }, [&] { return found ? -1 : within; },
-           [&](int i) { found = is_it(i); });
-    return found;
+    std::array<int, 64> open; // each level adds one, and halves the boxes
+    int count = 0;
+    if (!m_nodes.empty()) open[count++] = 0;
+    while (count > 0) {
+        const Node& node = m_nodes[open[--count]];
+        if (way_into(node.box, reach) > within) continue;
+        if (node.left >= 0) {
+            open[count++] = node.left;
+            open[count++] = node.right;
+            continue;
+        }
+        for (int k = node.first; k < node.first + node.count; ++k)
+            if (way_into(m_boxes[m_order[k]], reach) <= within && is_it(m_order[k])) return true;
+    }
+    return false;
 }
 template <class Reach, class Visit>
 void BoxTree::each_near(const Box3& box, const Reach& reach, const Visit& visit) const {
