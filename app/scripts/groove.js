@@ -104,6 +104,12 @@ function giveDepth(weld, name, depth) {
     var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();
     if (!groove.GetWeldsymmetric()) throw name + " has a depth for each plate: weld it anew";
     groove.GetPenetrationdepth().SetFormula(depth);
+    var joint = old !== depth && groove.FitToBevels();
+    if (joint) {
+        groove.GetPenetrationdepth().SetFormula(old);
+        groove.Destroy();
+        throw name + " fills the bevels of " + idOf(joint) + ", and takes no other depth: take it away with delete.js, then bevel.js gives them others";
+    }
     if (old !== depth) // else another segment of the same weld has brought it
         commit(groove, weld);
     else

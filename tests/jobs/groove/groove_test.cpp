@@ -421,6 +421,19 @@ TEST_F(GrooveJob, FillsTheBevelsOfItsOwnSeam) {
     EXPECT_EQ(run_on("pipe", "joints.js").out, "no new joints\n");
 }
 
+// One of another depth would hang in the air between them.
+TEST_F(GrooveJob, KeepsTheDepthOfTheBevelsThatItFills) {
+    const auto plate = [](double x) {
+        return BV_BODY_create_solid_block({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.14, 0.1037, 0.0097);
+    };
+    part("deck", {plate(-0.07), plate(0.07)});
+    run_on("deck", "joints.js");
+    run_on("deck", "bevel.js deck_0 30 2 0");
+    EXPECT_EQ(run_on("deck", "groove.js deck_0").out, "welded SPW1  3549.76 mm3\n"); // 7.7 * 7.7 * tan 30 * 103.7
+    EXPECT_HOLDS(run_on("deck", "groove.js SPW1 4").err, "SPW1 fills the bevels of deck_0");
+    EXPECT_HOLDS(seam("show deck.prt").out, "  3549.76 mm3");
+}
+
 // All that the bevels leave open is the polygon between the corners of both plates.
 TEST_F(GrooveJob, FillsTheBevelsOfPlatesThatFoldALittle) {
     const struct {

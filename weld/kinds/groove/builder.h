@@ -130,7 +130,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     // back.
     static std::string AskMisfit(tag_t joint_curve);
     // Once faces and sizes are set: fills bevels that the plates have, and cuts no second ones. Where they were cut
-    // along a joint for another weld than this it answers the curve of that joint, else 0.
+    // along a joint for another weld than this it answers the curve of that joint, else 0. An edited weld stays as set.
     tag_t FitToBevels();
 
     // ---- where the plates were picked: by a point, or by a face and its parameters

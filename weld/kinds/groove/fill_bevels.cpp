@@ -134,6 +134,13 @@ bool B::IsMeantFor(const Opening& open) const {
            std::abs(opening - open.root * to_part) < play && depth > less - play && depth < more + land + play;
 }
 tag_t B::FitToBevels() {
+    if (get_frec()) {
+        const tag_t own = m_joint ? OM::of_number(ask_part(), static_cast<std::uint32_t>(m_joint)) : 0;
+        const bool fits =
+            !own || !Weld::Bevels::WasBevelled(own) ||
+            std::ranges::any_of(Weld::Bevels::GetOpenings(own), [&](const Opening& o) { return IsMeantFor(o); });
+        return fits ? 0 : own;
+    }
     const std::array picked{GetFaceSet1Faces(), GetFaceSet2Faces()};
     for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part(), Weld::JointSplit::IsWeldJointSplit)) {
         for (const tag_t curve : parms_of<Weld::JointSplit>(shown.weld)->GetSplitCurves()) {
