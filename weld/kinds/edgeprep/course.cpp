@@ -47,8 +47,8 @@ struct Span {
     }
 };
 
-// Equally spaced, since a sheet through them ripples otherwise. With half as many, welds round a square tube that leans
-// cut its rounded corners short. `frame_at` may answer nothing.
+// Equally spaced, since a sheet through them ripples otherwise. With two thirds as many the kernel can't cut the
+// rounded corners of some square tubes that lean. `frame_at` may answer nothing.
 template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at) {
     const auto with = [&](int steps) {
         Leg leg;
