@@ -55,12 +55,6 @@ void SKET_add_new_curve(FEATURE_RECORD& f, tag_t curve) {
     curves.push_back(curve);
     set_curves(f, curves);
 }
-void SKET_delete_curve(FEATURE_RECORD& f, tag_t curve) {
-    tag_list curves = TagsOf(sketch_of(f).GetCurves());
-    if (!std::erase(curves, curve)) ERROR_raise(Fault::wrong_argument, "The curve is not in the sketch");
-    set_curves(f, curves);
-    UPDATE_log_object_to_delete(curve);
-}
 void SKET_reattach(FEATURE_RECORD& f, const Point3& origin, const Vector3& x, const Vector3& y) {
     SKETCH_parms& sketch = sketch_of(f);
     const Matrix3 was = sketch.GetAxes(), now = axes_of(x, y);

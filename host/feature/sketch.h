@@ -24,5 +24,4 @@ PointAndFrame SKET_ask_sketch_matrix(const FEATURE_RECORD&);
 
 // After each of these, what uses the sketch is out of date.
 void SKET_add_new_curve(FEATURE_RECORD&, tag_t curve); // a free curve of its part that lies in its plane, else 670156
-void SKET_delete_curve(FEATURE_RECORD&, tag_t curve);
 void SKET_reattach(FEATURE_RECORD&, const Point3& origin, const Vector3& x, const Vector3& y); // with its curves

@@ -29,7 +29,6 @@ GET(Orientation, [](B& f) { return SKET_ask_sketch_matrix(f).axes; })
 GET(IsOnPath, [](B& f) { return SKET_is_sop(&f); })
 METHOD(GetAllGeometry, ([](B& f) { return FREC_ask_rm_children(f); }), out("curves"))
 METHOD(AddGeometry, with_each<SKET_add_new_curve>, in("curves"))
-METHOD(DeleteGeometry, with_each<SKET_delete_curve>, in("curves"))
 METHOD(Reattach, reattach, in("origin"), in("xaxis"), in("yaxis"))
 #undef JA_PREFIX
 } // namespace sketch

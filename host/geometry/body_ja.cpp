@@ -9,8 +9,6 @@
 #include <functional>
 
 JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))
-JA_STRUCT(Contact, "QVOpen.Body.Contact", JA_FIELD("Gap", gap), JA_FIELD("Face", face),
-          JA_FIELD("OtherFace", other_face), JA_FIELD("IsAlongLine", along_line))
 JA_STRUCT(FaceMiddle, "QVOpen.Face.Middle", JA_FIELD("Point", point), JA_FIELD("Normal", normal))
 JA_ENUM(FaceKind, "QVOpen.Face.Kind", "Plane,Cylinder,Cone,Sphere,Torus,Freeform")
 
@@ -45,7 +43,7 @@ METHOD(GetVolume, ES_ask_volume, result("volume"))
 METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))
-METHOD(GetContact, ES_ask_contact, in("other", "QVOpen.Body"), result("contact"))
+METHOD(GetGap, ES_ask_gap, in("other", "QVOpen.Body"), result("gap"))
 #undef JA_PREFIX
 } // namespace body
 

@@ -53,32 +53,11 @@ double ES_ask_common_volume(tag_t solid, tag_t other) {
     BV_ENTITY_delete({common});
     return volume;
 }
-// A little farther along a cylinder both faces are as near to each other as where they are nearest.
-static bool touch_along_line(BV_ENTITY_t face, BV_ENTITY_t other, const BV_range_r& nearest) {
-    constexpr double step = 1e-3, alike = 1e-7;
-    const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
-    if (BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder) return false;
-    // Shells that go on from each other touch there with their ends, and their outsides look the same way.
-    const Vector3 out = BVP_FACE_evaluate_normal(face, nearest.a.point);
-    if (dot(out, BVP_FACE_evaluate_normal(other, nearest.a.point)) > -0.9) return false;
-    const Vector3 along = BV_CYL_ask(surface).axis * step;
-    return std::ranges::any_of(std::array{along, -along}, [&](const Vector3& aside) {
-        const BV_range_r here = BV_range(face, nearest.a.point + aside),
-                         there = BV_range(other, nearest.a.point + aside);
-        return here.distance < alike && std::abs(there.distance - nearest.distance) < alike;
-    });
-}
-Contact ES_ask_contact(tag_t solid, tag_t other) {
+double ES_ask_gap(tag_t solid, tag_t other) {
     const BV_ENTITY_t bodies[] = {copy_in_place(solid), copy_in_place(other)};
-    const BV_list faces[] = {BV_BODY_ask_faces(bodies[0]), BV_BODY_ask_faces(bodies[1])};
-    const BV_range_r nearest = BV_range(faces[0], faces[1]);
-    const Contact contact{nearest.distance * scale_of(solid).to_part,
-                          ES_solid_ask_faces(solid)[static_cast<std::size_t>(nearest.a.index)],
-                          ES_solid_ask_faces(other)[static_cast<std::size_t>(nearest.b.index)],
-                          touch_along_line(nearest.a.entity, nearest.b.entity, nearest) ||
-                              touch_along_line(nearest.b.entity, nearest.a.entity, nearest)};
+    const double metres = BV_range(BV_BODY_ask_faces(bodies[0]), BV_BODY_ask_faces(bodies[1])).distance;
     BV_ENTITY_delete({bodies[0], bodies[1]});
-    return contact;
+    return metres * scale_of(solid).to_part;
 }
 // The box of a turned body is not the turned box, so an occurrence is measured on a copy in its place.
 static Box3 box_in_place(tag_t occurrence) {

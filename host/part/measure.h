@@ -7,17 +7,11 @@
 double ES_ask_volume(tag_t body); // 0 for a sheet
 double ES_ask_area(tag_t body_or_face);
 double ES_ask_common_volume(tag_t solid, tag_t other); // 0 where they only touch
+double ES_ask_gap(tag_t solid, tag_t other);
 // Whether the plate stands in a bar as thick as that. One that the bar ends at reaches into it where it stands aslant.
 bool ES_is_crossed(tag_t bar, tag_t plate, double thickness);
 Point3 ES_ask_centroid(tag_t body_or_face);
 Box3 ES_ask_box(tag_t body_or_face); // along the axes of the part
-
-struct Contact {
-    double gap;             // between the solids
-    tag_t face, other_face; // with which they are nearest
-    bool along_line;        // as a round bar touches what it lies on, rather than in a point or with a side
-};
-Contact ES_ask_contact(tag_t solid, tag_t other);
 
 enum class FaceKind { plane, cylinder, cone, sphere, torus, free_form };
 FaceKind ES_ask_kind_of_face(tag_t face);

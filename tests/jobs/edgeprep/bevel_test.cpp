@@ -880,7 +880,7 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
     write("gap.js", R"(
         var bodies = QVOpen.find("").GetBodies(), column = bodies.filter(function (b) { return b.GetBox().Min.X < -10; })[0];
         bodies.forEach(function (b) {
-            if (b.GetBox().Max.X > 600) print(b.GetContact(column).Gap.toFixed(4));
+            if (b.GetBox().Max.X > 600) print(b.GetGap(column).toFixed(4));
         });)");
     const std::string scripts = "run " + in_tree("app/scripts/");
     for (const bool is_rolled : {false, true}) {
