@@ -90,13 +90,17 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
 }
 
 bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const std::function<bool()>& is_right) {
-    constexpr double first = 1e-6, hair = 1e-8;
+    constexpr double hair = 1e-8;
+    const struct {
+        double tolerance;
+        bool moves; // the tool
+    } tries[] = {{1e-6, false}, {1e-7, false}, {1e-7, true}, {1e-5, true}, {fine, true}};
     const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
-    return std::ranges::any_of(std::array{first, 1e-7, 1e-5, fine}, [&](double tol) {
+    return std::ranges::any_of(tries, [&](const auto& t) {
         UNDO_scope trial;
         const bool is_done = Attempt([&] {
-            for (const BV_ENTITY_t t : tol == first ? BV_span{} : tool) BV_BODY_transform(t, aside);
-            const auto status = BV_BODY_boolean_2(body, tool, {.function = function, .tolerance = tol}).status;
+            for (const BV_ENTITY_t moved : t.moves ? tool : BV_span{}) BV_BODY_transform(moved, aside);
+            const auto status = BV_BODY_boolean_2(body, tool, {.function = function, .tolerance = t.tolerance}).status;
             return status == BV_boolean_done && is_right();
         });
         if (is_done) trial.keep();
