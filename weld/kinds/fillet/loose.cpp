@@ -43,9 +43,7 @@ Matrix4 way_over(const Contacts& foot, const Contact& most) {
     gap /= static_cast<double>(foot.size());
     const Point3 centre = most.on_foot + sum / static_cast<double>(foot.size());
     const auto far = [&](const Contact& c) { return distance(c.on_foot, centre); };
-    const Point3& end = std::ranges::max_element(foot, {}, far)->on_foot; // it may be a single place
-    const Vector3 x = distance(end, centre) > touching ? unit(end - centre) : VEC3_ask_perpendicular(most.up),
-                  y = cross(most.up, x);
+    const Vector3 x = unit(std::ranges::max_element(foot, {}, far)->on_foot - centre), y = cross(most.up, x);
     const auto slope = [&](const Vector3& along) {
         double rise = 0, way = 0;
         for (const Contact& c : foot) {
@@ -70,6 +68,8 @@ static std::optional<Matrix4> way_to_touch(const Task& task) {
         return std::ranges::count_if(foot, [&](const Contact& b) { return a.is_like(b); });
     });
     std::erase_if(foot, [&](const Contact& c) { return !most.is_like(c); });
+    const auto is_same_place = [&](const Contact& c) { return distance(c.on_foot, most.on_foot) < touching; };
+    if (std::ranges::all_of(foot, is_same_place)) return {}; // which tells no way
     const Matrix4 way = way_over(foot, most);
     return MTX4_is_identity(way, exact) ? std::nullopt : std::optional(way);
 }
