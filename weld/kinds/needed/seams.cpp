@@ -45,8 +45,7 @@ struct Seam {
     bool is_flush = false;
     int through = 0;             // the plate with the thinner wall, which the groove goes through,
     double deep = HUGE_VAL;      // how thick that is,
-    Point3 far{};                // where it ends,
-    const Run* behind = nullptr; // and what runs there
+    const Run* behind = nullptr; // and what runs behind it
 
     double length() const { return true_length({run}); }
     bool is_flat() const { return run->side[0]->is_flat && run->side[1]->is_flat; }
@@ -111,7 +110,7 @@ void look_behind(Seam& s, const Touch& t) {
     }
     const bool runs_out = std::abs(deep[2] - deep[0]) > deep[1]; // as across the rims of leaning sheets
     std::ranges::sort(deep);
-    s.deep = runs_out ? 0 : deep[1], s.far = s.run->root - s.out * s.deep;
+    s.deep = runs_out ? 0 : deep[1];
     for (double& wall : s.wall) // half-lapped flats are thinner there
         if (s.deep < 0.8 * wall) wall = s.deep;
 }
@@ -165,10 +164,12 @@ bool lies_in_frame(const Side& side, const Plate& plate) {
 // By a groove weld that has closed the wall from there, or by a fillet in the corner behind an edge. That holds a plate
 // which stands on another one, but the flush walls of tubes, frames and profiles are welded from both sides.
 bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
-    const auto ends_at = [&](const Neighbour& n) {
-        return IsGrooveWeld(n) && t.search.skin(n).is_near(s.far, t.search.fit.play());
+    const auto ends_there = [&](const Neighbour& n) { // and not only in its middle, as that of a web behind its flange
+        return IsGrooveWeld(n) && std::ranges::all_of(std::array{0.2, 0.8}, [&](double share) {
+                   return t.search.skin(n).is_near(s.run->place(share).root - s.out * s.deep, t.search.fit.play());
+               });
     };
-    if (std::ranges::any_of(t.welds, ends_at)) return true;
+    if (std::ranges::any_of(t.welds, ends_there)) return true;
     const Run* r = s.behind;
     if (!r || (!r->is_welded && r->verdict.due != Due::Fillet)) return false;
     constexpr double of_hollow = 3.5; // the walls of tubes are broader, and most flanges
@@ -237,6 +238,7 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
     const auto is_narrow = [&](const Seam& s) { return !is_bar && s.is_narrow(touch.search.fit.leg); };
     const auto are_covered = [&](const Seam& s) { return is_covered(s, touch); };
     leave(seams, "it is narrow or short", [&](const Seam& s) { return s.is_flat() && is_narrow(s); });
+    leave(seams, "it is a step", [&](const Seam& s) { return is_butted && !s.is_flush; });
     leave(seams, "a weld holds the wall behind it", [&](const Seam& s) { return is_held_behind(s, touch, is_butted); });
     // No groove weld goes round a corner that is sharp or clipped on one plate and rounded on the other, as between a
     // lid and its tube: the flats beside it have one each.
