@@ -317,6 +317,21 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
     }
 }
 
+// Its corners turn by just the angle that parts others.
+TEST_F(Members, AnEightSidedMastHasOneJointWithItsBasePlate) {
+    for (const double turn : {0., 0.7, 1.9}) {
+        const Vector3 along = unit(Vector3{std::sin(turn), -0.7 * turn, 1}), across = unit(cross(along, y));
+        const BV_ENTITY_t mast = BV_BODY_create_solid_block({}, along, across, 0.1443, 0.1443, 0.3);
+        const BV_ENTITY_t turned =
+            BV_BODY_create_solid_block({}, along, unit(across + cross(along, across)), 0.1443, 0.1443, 0.3);
+        BV_BODY_boolean_2(mast, turned, {.function = BV_intersect});
+        part("mast", {mast, BV_BODY_create_solid_block(Point3{} - along * 0.02, along, across, 0.3, 0.3, 0.02)});
+        const std::string found = script("joints.js mast.prt");
+        EXPECT_EQ(std::ranges::count(found, '\n'), 1) << found;
+        EXPECT_HOLDS(found, "478.168 mm"); // 8 * 144.3 * tan(22.5 degrees)
+    }
+}
+
 // One runs through a hole in the wall of a vessel, one ends on a pipe, and may be as wide as that: its edge has a sharp
 // corner on each side then. All joints run round on the outer surface.
 TEST_F(Members, NozzlesAndBranchesAreWeldedAllRoundFromOutside) {

@@ -311,7 +311,7 @@ Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
     return whole;
 }
 std::vector<Pieces> SortEdgesIntoChains(Scene& scene, const Pieces& edges, bool whole) {
-    constexpr double bend = 45;
+    constexpr double bend = 45.01; // round a bar with eight sides it goes on
     std::vector<Pieces> runs;
     for (const Pieces& chain : scene.Chains(edges, fine)) {
         const BV_list placed = scene(chain);
