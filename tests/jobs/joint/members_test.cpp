@@ -319,19 +319,24 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
 
 // Its corners turn by just the angle that parts others.
 TEST_F(Members, AnEightSidedMastHasOneJointWithItsBasePlate) {
-    for (const double turn : {0., 0.7, 1.9}) {
-        const Vector3 along = unit(Vector3{std::sin(turn), -0.7 * turn, 1}), across = unit(cross(along, y));
-        const BV_ENTITY_t mast = BV_BODY_create_solid_block({}, along, across, 0.1443, 0.1443, 0.3);
-        const BV_ENTITY_t turned =
-            BV_BODY_create_solid_block({}, along, unit(across + cross(along, across)), 0.1443, 0.1443, 0.3);
-        BV_BODY_boolean_2(mast, turned, {.function = BV_intersect});
-        part("mast", {mast, BV_BODY_create_solid_block(Point3{} - along * 0.02, along, across, 0.3, 0.3, 0.02)});
+    const auto prism = [](double apothem, double turn) {
+        const BV_ENTITY_t all = box({-200, -200, 0}, {200, 200, 300});
+        for (int side = 0; side < 8; ++side) {
+            const double angle = (45 * side + turn) * std::numbers::pi / 180;
+            const Vector3 out{std::cos(angle), std::sin(angle), 0};
+            BV_BODY_boolean_2(all, BV_BODY_create_solid_block(Point3{} + out * apothem, out, z, 2, 2, 2),
+                              {.function = BV_subtract});
+        }
+        return all;
+    };
+    for (const double turn : {0., 22.5, 31., 44.}) {
+        const BV_ENTITY_t mast = without(prism(0.07215, turn), prism(0.0645, turn));
+        part("mast", {mast, box({-150, -150, -20}, {150, 150, 0})});
         const std::string found = script("joints.js mast.prt");
         EXPECT_EQ(std::ranges::count(found, '\n'), 1) << found;
         EXPECT_HOLDS(found, "478.168 mm"); // 8 * 144.3 * tan(22.5 degrees)
     }
 }
-
 // One runs through a hole in the wall of a vessel, one ends on a pipe, and may be as wide as that: its edge has a sharp
 // corner on each side then. All joints run round on the outer surface.
 TEST_F(Members, NozzlesAndBranchesAreWeldedAllRoundFromOutside) {
