@@ -21,7 +21,9 @@ static std::vector<Answer> ask_all(const tag_list& tags, Answer (*ask)(KYR::Weld
     std::vector<Answer> answers(builders.size());
     for (std::size_t i = 0; i < builders.size(); ++i) {
         if (!told[i]) told[i] = RunInChildProcess([&] { return packed(i); }, longest);
-        if (std::string_view in = told[i].value_or(""); !in.empty()) KYR::OM::unpack(in, answers[i]);
+        if (!told[i]) continue;
+        std::string_view in = *told[i];
+        KYR::OM::unpack(in, answers[i]);
     }
     return answers;
 }
