@@ -234,13 +234,13 @@ function tellWhatIsLeft() {
     if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
     var alike = bySizes(flares); // before a seam beside one takes the side of its plate away
     for (var sizes in alike) print("along roundings no fillet has room; this welds them:" + commandFor(alike[sizes]));
+    for (var why in open) nameCorners(open[why], why); // before a groove takes the end of a plate away
     nameGrooves(inLine, "lie in line, and take a groove weld");
     nameGrooves(bevelled, "have a bevel between them, and take a groove weld there");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     var sharp = inLine.concat(mitred).filter(function (pair) { return pair.LeavesCorners && pair.Grooves.length; });
     if (sharp.length) print("the corners of " + sharp.map(together).join(", ") + " stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-    for (var why in open) nameCorners(open[why], why);
     if (smaller.length) print(QVOpen.ranges(smaller) + " are smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), smaller, laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
