@@ -116,3 +116,11 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
     all.insert(all.end(), std::make_move_iterator(tried.rbegin()), std::make_move_iterator(tried.rend()));
     return all;
 }
+
+std::vector<std::optional<std::string>> AskCopiesAlone(std::size_t count, std::string_view what, const Ask& ask) {
+    constexpr std::chrono::seconds longest{60};
+    std::vector<std::optional<std::string>> answers = AskCopies(0, count, what, ask);
+    for (std::size_t i = 0; i < count; ++i) // on one core there were no copies yet
+        if (!answers[i]) answers[i] = RunInChildProcess([&] { return ask(i); }, longest);
+    return answers;
+}

@@ -19,16 +19,33 @@ std::vector<std::optional<std::string>> AskCopies(std::size_t first, std::size_t
 // steps, but what it makes is not there afterwards: an answer names only tags that were there before.
 //
 //     const auto pairs = AnswersOnAllCores<Found>(near.size(), "pairs", [&](std::size_t i) { return judge(near[i]); });
+template <class Ask> auto Packed(const Ask& ask) {
+    return [&ask](std::size_t i) {
+        std::string out;
+        KYR::OM::pack(out, ask(i));
+        return out;
+    };
+}
 template <class Answer, class Ask>
 std::vector<Answer> AnswersOnAllCores(std::size_t count, std::string_view what, const Ask& ask) {
     std::vector<Answer> answers;
-    for (const std::string& packed : AskOnAllCores(count, what, [&](std::size_t i) {
-             std::string out;
-             KYR::OM::pack(out, ask(i));
-             return out;
-         })) {
+    for (const std::string& packed : AskOnAllCores(count, what, Packed(ask))) {
         std::string_view in = packed;
         KYR::OM::unpack(in, answers.emplace_back());
+    }
+    return answers;
+}
+
+// In copies alone, for questions over which the kernel may break down: such a one keeps the empty answer.
+std::vector<std::optional<std::string>> AskCopiesAlone(std::size_t count, std::string_view what,
+                                                       const std::function<std::string(std::size_t)>& ask);
+template <class Answer, class Ask>
+std::vector<Answer> AnswersOfCopies(std::size_t count, std::string_view what, const Ask& ask) {
+    std::vector<Answer> answers;
+    for (const std::optional<std::string>& packed : AskCopiesAlone(count, what, Packed(ask))) {
+        answers.emplace_back();
+        std::string_view in = packed ? *packed : std::string_view();
+        if (packed) KYR::OM::unpack(in, answers.back());
     }
     return answers;
 }

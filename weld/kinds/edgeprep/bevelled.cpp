@@ -6,10 +6,7 @@
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
-#include "weld/kinds/edgeprep/ends.h"
-#include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
-#include "weld/kinds/edgeprep/planned_bevel.h"
 #include "weld/kinds/edgeprep/plate_design.h"
 #include <set>
 
@@ -103,42 +100,20 @@ std::vector<Opening> GetOpenings(tag_t curve) {
     return OpeningsOf(*held.Segment(), held.curve);
 }
 
-static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, tag_t feature) {
-    const Picks picks = joint.AskPicks();
-    const SidePicks side = PicksOfSide(picks, own);
-    const PlateEdge edge(picks, side, curve, {});
-    const PlannedBevel bevel(joint, picks, own, edge, {});
-    if (bevel.LeavesTheEdgeAsItIs()) return {};
-    Course course = bevel.CourseAlong(edge);
-    if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
-    if (!IsStanding(picks.type)) MoveOntoPlate(course, edge);
-    Scene scene;
-    const BV_ENTITY_t plate = scene(BodyOf(side.source[0]));
-    const Owned longer(BV_ENTITY_copy(plate));
-    const auto is_at_end = [&](const Point3& p) { return edge.opposite.Nearest(p).distance < fine; };
-    return {CuttersThrough(plate, DrawOut(longer, is_at_end, course.Apart()), edge, course, bevel.ProfileOn(course),
-                           feature),
-            course.Apart()};
-}
 std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const Opening&)>& is_filled, tag_t feature) {
     const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
     if (!held.Segment() || held.split->IsMissingParts()) return {};
     const InPartOf working(*held.split);
     const BodiesSeenBy uncut(held.split->AskFrec());
-    const auto all = Guarded([&] { return OpeningsOf(*held.Segment(), held.curve); });
-    if (all.size() != 1 || !all[0].misfit.empty() || !is_filled(all[0])) return {};
-    PlateCuts cuts;
-    for (const int i : {0, 1})
-        if (!IsStanding(held.split->GetWeldType()) || all[0].plates[i] == Side::First)
-            cuts[i] = cut_along(*held.Segment(), held.curve, all[0].plates[i], feature);
-    return cuts;
+    return CutsOf(*held.Segment(), held.curve, is_filled, feature);
 }
 
 // As when a plate leans to the other side now, and its bevel opens there.
-static bool opens_behind_its_weld(tag_t curve) try {
+static bool opens_behind_its_weld(tag_t curve) {
     const std::vector<ShownWeld> grooves = WasBevelled(curve) ? GroovesAlong(curve) : std::vector<ShownWeld>{};
     if (grooves.empty()) return false;
-    const std::vector<Opening> openings = GetOpenings(curve);
+    // None where its plates have left each other, as the joint tells itself.
+    const std::vector<Opening> openings = Guarded([&] { return GetOpenings(curve); });
     return std::ranges::any_of(grooves, [&](const ShownWeld& groove) {
         std::vector<tag_list> faces;
         for (const SC_collector* side : parms_of<WeldParms>(groove.weld)->Inputs().faces) {
@@ -154,9 +129,6 @@ static bool opens_behind_its_weld(tag_t curve) try {
         return std::ranges::none_of(openings, lies_on, &Opening::faces) &&
                std::ranges::any_of(openings, lies_on, &Opening::behind);
     });
-} catch (const Error::Exception&) { // its plates have left each other, and the joint tells that itself
-    ERROR_acknowledge();
-    return false;
 }
 std::vector<BevelMisfit> MisfitsOf(tag_t joint) {
     auto* split = parms_of<JointSplit>(OM::find_as<FEATURE_RECORD>(joint));

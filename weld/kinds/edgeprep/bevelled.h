@@ -2,10 +2,8 @@
 // with a joint for each use: all their bevels are cut into its one copy for manufacturing.
 #pragma once
 #include "weld/base/plates/inventory.h"
-#include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
-#include "weld/kinds/edgeprep/opening.h"
-#include <functional>
+#include "weld/kinds/edgeprep/joint_cuts.h"
 
 namespace KYR::Weld::Bevels {
 struct BevelledPlate {
@@ -23,10 +21,8 @@ std::vector<BevelledPlate> PlatesCutByOthers(tag_t joint_curve); // before it is
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);
 std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is missing
-// How the plates of an opening are cut, as the part of the joint sees them, when one weld fills all that the joint
-// opens and `is_filled` says that it is meant. Nothing where the joint or a plate is gone.
 std::optional<PlateCuts> CutsOfJoint(tag_t joint_curve, const std::function<bool(const Opening&)>& is_filled,
-                                     tag_t feature);
+                                     tag_t feature); // nothing where the joint or a plate is gone
 struct BevelMisfit {
     tag_t curve; // of a segment
     std::string why;

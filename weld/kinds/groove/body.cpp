@@ -5,16 +5,17 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/part/xform.h"
-#include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/combine.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/fillet/neighbours.h"
+#include "weld/kinds/groove/bent_floor.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/taken_off.h"
 #include "weld/kinds/groove/terms.h"
-#include "weld/kinds/groove/web.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -87,25 +88,6 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     };
     limits.ends = {end_at(from, false), end_at(to, true)};
     return limits;
-}
-
-bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const std::function<bool()>& is_right) {
-    constexpr double hair = 1e-8;
-    const struct {
-        double tolerance;
-        bool moves; // the tool
-    } tries[] = {{1e-6, false}, {1e-7, false}, {1e-7, true}, {1e-5, true}, {fine, true}};
-    const Owned aside(BV_TRANSF_create_translation({hair, hair, hair}));
-    return std::ranges::any_of(tries, [&](const auto& t) {
-        UNDO_scope trial;
-        const bool is_done = Attempt([&] {
-            for (const BV_ENTITY_t moved : t.moves ? tool : BV_span{}) BV_BODY_transform(moved, aside);
-            const auto status = BV_BODY_boolean_2(body, tool, {.function = function, .tolerance = t.tolerance}).status;
-            return status == BV_boolean_done && is_right();
-        });
-        if (is_done) trial.keep();
-        return is_done;
-    });
 }
 
 // What a plate holds of the weld that has run into the other one: some hundredths all along. Where the kernel would

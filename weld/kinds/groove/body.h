@@ -1,6 +1,5 @@
 // The weld between its limits, its centre line, and the groove that it needs in the plates.
 #pragma once
-#include "host/kernel/modify.h"
 #include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/groove/cut.h"
 #include "weld/kinds/groove/solid.h"
@@ -15,9 +14,6 @@ Limits LimitsOf(const Joint&, const GWELD_appl_data_s&, double start_distance, d
 
 // `of_joint`: the bevel of a joint, which it fills.
 Owned WeldBody(const Joint&, const Limits&, const std::optional<Bevels::PlateCuts>& of_joint, tag_t feature);
-// Between plates that fit badly the bodies may meet in slivers. Where the kernel misses how free-form ones cross, it
-// does not with one of them a hair aside. The tool is consumed.
-bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION, const std::function<bool()>& is_right);
 // Where a further plate covers a part of a flared seam, its own flare runs into that below it. The body loses what
 // earlier groove welds on its plates hold of it. Gives the bodies of these.
 tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own);

@@ -20,8 +20,8 @@
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flare_section.h"
 #include "weld/kinds/groove/notes.h"
+#include "weld/kinds/groove/taken_off.h"
 #include "weld/kinds/groove/terms.h"
-#include "weld/kinds/groove/web.h"
 #include <fmt/format.h>
 #include <set>
 

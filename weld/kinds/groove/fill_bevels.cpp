@@ -8,7 +8,7 @@
 #include "host/part/context.h"
 #include "host/system/cause.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/combine.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/builder.h"
@@ -61,24 +61,6 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
         SetEdgeType(Edge::Prepared);
 }
 
-// Most faces of a weld that fills a bevel lie on those of its plate: there the kernel may take all for nothing, but
-// then what is within the plate and what is not don't make up the whole.
-static double share_within(const Weld::Owned& weld, const Weld::Owned& plate) {
-    const auto part = [&](BV_FUNCTION function, double tolerance) {
-        const Weld::Owned rest(BV_ENTITY_copy(weld));
-        const int status =
-            BV_BODY_boolean_2(rest, BV_list{BV_ENTITY_copy(plate)}, {.function = function, .tolerance = tolerance})
-                .status;
-        return status == BV_boolean_nothing_left ? 0 : BV_TOPOL_eval_mass_props(BV_list{rest}).amount;
-    };
-    const double all = BV_TOPOL_eval_mass_props(BV_list{weld}).amount;
-    for (const double tolerance : {1e-7, 1e-6, 1e-5, fine}) {
-        const double within = Weld::Attempt([&] { return part(BV_intersect, tolerance); }, -all),
-                     beside = Weld::Attempt([&] { return part(BV_subtract, tolerance); }, -all);
-        if (std::abs(within + beside - all) < 0.01 * all) return within / all;
-    }
-    return 1;
-}
 // Other bevels of a plate may have taken the metal that the weld counts on, as where two plates share its end.
 static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<Weld::Bevels::BevelledPlate>& plates) {
     const BodiesBefore uncut(&weld);
@@ -86,7 +68,7 @@ static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<W
     for (const auto& plate : plates) {
         const Weld::Neighbour whole = Weld::SeenFromWork(plate.body).value();
         const auto held_by = [&](tag_t body) {
-            return share_within(filled, Weld::NeighbourAt(plate.body, body, whole.place).value().Copy());
+            return Weld::ShareWithin(filled, Weld::NeighbourAt(plate.body, body, whole.place).value().Copy());
         };
         if (held_by(plate.copy) < 0.75 * held_by(whole.body))
             return JAM::ask_identifier(plate.body) + " has another bevel there already; both need a larger land";

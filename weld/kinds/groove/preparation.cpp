@@ -5,10 +5,10 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "weld/kinds/groove/bent_floor.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
-#include "weld/kinds/groove/web.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {

@@ -1,31 +1,16 @@
 // The search for welds that plates need, as scripts see it.
 #include "host/jam/describe.h"
 #include "host/om/need.h"
-#include "host/system/child.h"
 #include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"
 
-// In copies of the process alone: with some legs the kernel breaks down, and then none fits.
+// With some legs the kernel breaks down: then none fits.
 template <class Answer>
 static std::vector<Answer> ask_all(const tag_list& tags, Answer (*ask)(KYR::WeldJA::FilletBuilder&)) {
-    constexpr std::chrono::seconds longest{60};
     std::vector<KYR::WeldJA::FilletBuilder*> builders;
     for (const tag_t t : tags) builders.push_back(&KYR::OM::need<KYR::WeldJA::FilletBuilder>(t, "FilletBuilder"));
-    const auto packed = [&](std::size_t i) {
-        std::string out;
-        KYR::OM::pack(out, ask(*builders[i]));
-        return out;
-    };
-    std::vector<std::optional<std::string>> told = AskCopies(0, builders.size(), "corners", packed);
-    std::vector<Answer> answers(builders.size());
-    for (std::size_t i = 0; i < builders.size(); ++i) {
-        if (!told[i]) told[i] = RunInChildProcess([&] { return packed(i); }, longest);
-        if (!told[i]) continue;
-        std::string_view in = *told[i];
-        KYR::OM::unpack(in, answers[i]);
-    }
-    return answers;
+    return AnswersOfCopies<Answer>(builders.size(), "corners", [&](std::size_t i) { return ask(*builders[i]); });
 }
 // The first leg that fits where each of the builders would lay a weld, up to its own. 0: none does.
 static std::vector<double> ask_fitting_legs(const tag_list& tags) {

@@ -1,26 +1,23 @@
-// The root follows the floor at the depth of the groove; what is sunk into the floor, or missing above it, the kernel
-// sees to.
-#include "weld/kinds/groove/web.h"
+// Such a weld needs no drawing of its own: each plate is cut once more, and what it loses is kept.
+#include "weld/kinds/groove/taken_off.h"
 #include "host/feature/bref.h"
-#include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/om/object.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/combine.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/ends.h"
-#include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/solid.h"
 #include "weld/kinds/joint/path.h"
-#include <algorithm>
 
 namespace KYR::Weld::Groove {
-namespace {
-Owned solid_behind(const Side& side, double deep) { // of a sheet, as much as the groove needs
+static Owned solid_behind(const Side& side, double deep) { // of a sheet, as much as the groove needs
     const SC_entity top = BehindLink(side.tops[0]);
     const BV_ENTITY_t body = BV_FACE_ask_body(PX_ask_ptag_of_ky_eid(top.entity));
     const bool is_solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
@@ -29,76 +26,12 @@ Owned solid_behind(const Side& side, double deep) { // of a sheet, as much as th
     if (is_solid && top.xform) BV_BODY_transform(solid, Owned(XFORM_ask_kernel_transform(top.xform)));
     return solid;
 }
-
-Owned whole_plate(const Joint& joint, int side) {
+Owned WholePlate(const Joint& joint, int side) {
     return solid_behind(joint.sides().side[side], joint.sizes().depth[side] + joint.sizes().penetration);
 }
-auto ends_of(const Joint& joint) {
-    return [&joint](const Point3& p) { return joint.ends_web(p); };
-}
-
-struct Web {
-    Bevels::PlateEdge edge;
-    Bevels::Course course;
-    double below; // of the plate, under the root
-};
-Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array<End, 2>>& ends) {
-    const auto& side = joint.sides().side;
-    OwnedList along;
-    std::vector<Point3> breaks; // where straight sides and round corners meet
-    for (const Run& run : joint.runs()) {
-        const CurveEvaluator& line = run.guide();
-        const double from = ends && &run == (*ends)[0].place.run ? (*ends)[0].place.at : 0,
-                     to = ends && &run == (*ends)[1].place.run ? (*ends)[1].place.at : line.length();
-        if (ends && (&run < (*ends)[0].place.run || &run > (*ends)[1].place.run)) continue;
-        along.add(line.curves(line.parameter_at(from), line.parameter_at(to)));
-        for (const double at : run.breaks)
-            if (at > from && at < to) breaks.push_back(line.at(line.parameter_at(at)).point);
-    }
-    Bevels::Faces top, end, floor;
-    for (const BV_ENTITY_t face : Bevels::DrawOut(plate, ends_of(joint), 0)) end.Add(face);
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[1].sheet)) top.Add(face);
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[0].sheet)) floor.Add(face);
-    Bevels::PlateEdge edge(CurveEvaluator(along, 12 * fine), top, end, floor);
-    edge.edge_ends.insert(edge.edge_ends.end(), breaks.begin(), breaks.end());
-    const double depth = joint.sizes().depth[1], thickness = BVP_BODY_measure_thickness(plate, side[1].help);
-    Bevels::Course course = Bevels::GetFilletPath(edge, depth, std::max(0., thickness - depth));
-    if (course.legs.empty()) ERROR_raise(Fault::groove_walls);
-    const double below = std::max(0., thickness - course.depth);
-    return {std::move(edge), std::move(course), below};
-}
-
-// x leads out of the plate's end, and y into it from its top. The root lies on the floor, or stands off it.
-Joints::Profile profile_of(const Sizes& z, const Web& web) {
-    const Wall wall = WallAt({{}, {0, -1, 0}, {-1, 0, 0}}, 1, z);
-    const double depth = z.depth[1], more = (depth + z.penetration) / 5;
-    Joints::Profile profile{.depth = depth + z.penetration};
-    std::vector<Point2>& line = profile.points;
-    for (const auto* part : {&wall.flank, &wall.rounding})
-        for (const Point3& p : *part) line.push_back({p.x, p.y - depth});
-    const auto go_on = [](const Point2& from, Point2& end, double to_y) {
-        end = {end.x + (end.x - from.x) * (to_y - end.y) / (end.y - from.y), to_y};
-    };
-    go_on(line[1], line[0], -depth - more);
-    if (line.size() > 2) profile.arc = 2;
-    const double opening = z.offset[1];
-    if (opening > fine && z.penetration > fine) line.push_back({-opening, z.penetration});
-    if (opening < fine ? !profile.arc : web.below < z.penetration + 4 * fine) // out of the plate
-        go_on(line[line.size() - 2], line.back(), web.below + depth);
-    return profile;
-}
-} // namespace
-
-Bevels::PlateCuts CutsBesideBentFloor(const Joint& joint, const std::optional<std::array<End, 2>>& ends,
-                                      tag_t feature) {
-    const Owned plate = whole_plate(joint, 1), longer(BV_ENTITY_copy(plate));
-    const Web web = web_of(joint, plate, ends);
-    const double apart = web.course.Apart();
-    Bevels::PlateCuts cuts;
-    cuts[1] = {Bevels::CuttersThrough(plate, Bevels::DrawOut(longer, ends_of(joint), apart), web.edge, web.course,
-                                      profile_of(joint.sizes(), web), feature),
-               apart};
-    return cuts;
+BV_list DrawOutWeb(const Joint& joint, BV_ENTITY_t plate, double by) {
+    return Bevels::DrawOut(
+        plate, [&](const Point3& p) { return joint.ends_web(p); }, by);
 }
 
 std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_appl_data_s& groove) {
@@ -126,9 +59,9 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
 
 // A copy of the plate that stands, as long as it has to be to reach the floor.
 static Owned up_to_floor(const Joint& joint, double apart) {
-    Owned plate = whole_plate(joint, 1);
+    Owned plate = WholePlate(joint, 1);
     if (apart == 0) return plate;
-    if (!Attempt([&] { return !Bevels::DrawOut(plate, ends_of(joint), apart).empty(); }) ||
+    if (!Attempt([&] { return !DrawOutWeb(joint, plate, apart).empty(); }) ||
         !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * apart)}, {}))
         ERROR_raise(Fault::groove_walls);
     return plate;
@@ -141,7 +74,7 @@ static void combine(BV_ENTITY_t body, BV_ENTITY_t other, BV_FUNCTION function, d
         ERROR_raise(Fault::groove_walls);
 }
 static Owned taken_off(const Joint& joint, int side, const Bevels::PlateCut& cut, tag_t feature) {
-    Owned plate = joint.sides().on_floor ? up_to_floor(joint, cut.apart) : whole_plate(joint, side);
+    Owned plate = joint.sides().on_floor ? up_to_floor(joint, cut.apart) : WholePlate(joint, side);
     const Owned rest(BV_ENTITY_copy(plate));
     if (!TakeOff(rest, cut.cutters.solids, cut.cutters.inside, cut.cutters.beside)) ERROR_raise(Fault::groove_walls);
     const auto label = [&](BV_ENTITY_t body, Face face) {
