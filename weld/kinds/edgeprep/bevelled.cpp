@@ -108,6 +108,18 @@ std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const
     return CutsOf(*held.Segment(), held.curve, is_filled, feature);
 }
 
+bool LiesOn(const FEATURE_RECORD& weld, const std::array<tag_list, 2>& sides) {
+    std::vector<tag_list> faces;
+    for (const SC_collector* picked : parms_of<WeldParms>(&weld)->Inputs().faces) {
+        faces.emplace_back();
+        for (const SC_entity& face : picked->AskEntities()) faces.back().push_back(Shown(BehindLink(face)));
+    }
+    return std::ranges::all_of(sides, [&](const tag_list& side) {
+        return std::ranges::any_of(
+            faces, [&](const tag_list& own) { return std::ranges::find_first_of(own, side) != own.end(); });
+    });
+}
+
 // As when a plate leans to the other side now, and its bevel opens there.
 static bool opens_behind_its_weld(tag_t curve) {
     const std::vector<ShownWeld> grooves = WasBevelled(curve) ? GroovesAlong(curve) : std::vector<ShownWeld>{};
@@ -115,17 +127,7 @@ static bool opens_behind_its_weld(tag_t curve) {
     // None where its plates have left each other, as the joint tells itself.
     const std::vector<Opening> openings = Guarded([&] { return GetOpenings(curve); });
     return std::ranges::any_of(grooves, [&](const ShownWeld& groove) {
-        std::vector<tag_list> faces;
-        for (const SC_collector* side : parms_of<WeldParms>(groove.weld)->Inputs().faces) {
-            faces.emplace_back();
-            for (const SC_entity& face : side->AskEntities()) faces.back().push_back(Shown(BehindLink(face)));
-        }
-        const auto lies_on = [&](const std::array<tag_list, 2>& sides) {
-            return std::ranges::all_of(sides, [&](const tag_list& side) {
-                return std::ranges::any_of(
-                    faces, [&](const tag_list& own) { return std::ranges::find_first_of(own, side) != own.end(); });
-            });
-        };
+        const auto lies_on = [&](const std::array<tag_list, 2>& sides) { return LiesOn(*groove.weld, sides); };
         return std::ranges::none_of(openings, lies_on, &Opening::faces) &&
                std::ranges::any_of(openings, lies_on, &Opening::behind);
     });

@@ -1,6 +1,7 @@
 // Probes the plate beyond the ends of the joint, and looks for the faces that close it there.
 #include "weld/kinds/edgeprep/ends.h"
 #include "host/feature/bref.h"
+#include "host/geometry/polygon.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
@@ -247,6 +248,16 @@ Outline through_end(const Course& course, Outline profile, BV_ENTITY_t body, con
     return profile;
 }
 
+Outline between(Outline outline, const std::array<double, 2>& depths) {
+    const auto& [from, to] = depths;
+    if (from > -HUGE_VAL) outline = FACETOPS_clip_polygon_2d(outline, {0, from}, {1, from});
+    if (to < HUGE_VAL) outline = FACETOPS_clip_polygon_2d(outline, {1, to}, {0, to});
+    const auto is_one_point = [](const Point2& a, const Point2& b) { return std::hypot(a.x - b.x, a.y - b.y) < fine; };
+    const auto twice = std::ranges::unique(outline, is_one_point);
+    outline.erase(twice.begin(), twice.end());
+    return outline;
+}
+
 // ---- at the ends of an open joint -----------------------------------------------------------------------------------
 
 // A probe beyond the end tells at which angle the border of the plate leaves the joint: not at all, if it runs on.
@@ -360,7 +371,7 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
         end_before_axis(profile.points, course);
     } else
         go_on_through_sides(profile.points, course, edge, plate);
-    CutterPlan plan{through_end(course, profile.points, plate, end_faces),
+    CutterPlan plan{between(through_end(course, profile.points, plate, end_faces), profile.between),
                     profile.arc,
                     {{{ends[0].extension}, {ends[1].extension}}},
                     {},

@@ -214,11 +214,11 @@ std::vector<tag_list> connected(const tag_list& faces, bool smoothly) {
 }
 // Behind the web of a beam the side of its flange lies in two halves, which get a weld each. None goes round corners
 // that are sharp or clipped on one plate and rounded on the other.
-std::vector<Opening> in_parts(Opening open, bool stands, bool goes_round) {
+std::vector<Opening> in_parts(Opening open, bool stands, const Path& path) {
     const std::array parts{connected(open.faces[0], false), connected(open.faces[1], false)};
     const std::array sides{connected(open.faces[0], true), connected(open.faces[1], true)};
     const std::size_t halves = std::max<std::size_t>({1, parts[0].size(), parts[1].size()});
-    const bool is_cornered = halves > 1 ? goes_round : !stands && sides[0].size() != sides[1].size();
+    const bool is_cornered = halves > 1 ? GoesRound(path) : !stands && sides[0].size() != sides[1].size();
     if (open.misfit.empty() && is_cornered)
         open.misfit = "the corners are sharp or clipped on one plate and rounded on the other; without the joint "
                       "fillet.js names grooves beside them";
@@ -226,6 +226,16 @@ std::vector<Opening> in_parts(Opening open, bool stands, bool goes_round) {
     for (std::size_t i = 0; i < halves; ++i)
         for (const int side : {0, 1})
             if (!parts[side].empty()) all[i].faces[side] = parts[side][std::min(i, parts[side].size() - 1)];
+    if (halves == 1) return all;
+    const int divided = parts[1].size() == halves;
+    Scene scene;
+    const auto place = [&](const Opening& part) { // as a share of the path
+        const Box3& box = scene.Box(PieceOf(part.faces[divided][0]));
+        return PlaceOf(path, middle(box.lo, box.hi)) / path.length();
+    };
+    std::ranges::sort(all, {}, place);
+    for (std::size_t i = 1; i < halves; ++i)
+        all[i - 1].along[1] = all[i].along[0] = (place(all[i - 1]) + place(all[i])) / 2;
     return all;
 }
 } // namespace
@@ -244,7 +254,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
     };
     const bool fits = std::ranges::none_of(joint.Split()->FindMisfits(), is_misfit);
 
-    const bool goes_round = GoesRound(PathOfCurve(curve));
+    const Path path = PathOfCurve(curve);
     std::vector<Opening> all;
     for (const Position at : {Position::Upper, Position::Lower, Position::Middle}) {
         const bool is_bevelled = std::ranges::any_of(cuts, [at](const Cut& cut) { return cut.IsBevelled(at); });
@@ -258,7 +268,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
             open.misfit = "a land is not square";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
         if (!fits) open.misfit = "they are made for a plate of another thickness";
-        std::ranges::move(in_parts(open, stands, goes_round), std::back_inserter(all));
+        std::ranges::move(in_parts(open, stands, path), std::back_inserter(all));
     }
     return all;
 }

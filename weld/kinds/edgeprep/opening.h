@@ -13,9 +13,10 @@ struct Opening {           // on one side of the plates
     double angle = 0, chamfer = 0;    // in DEGREES, between the walls, and down to the thinner plate
     double root = 0;                  // between the roots of both bevels
     std::array<Joints::Side, 2> plates{Joints::Side::Second, Joints::Side::First}; // one that stands is the second here
-    bool is_shared = false; // both plates have given way for it, also where only one is bevelled
-    double land = 0;        // below them, which this weld fills, too
-    bool is_folded = false; // at a corner whose outer faces lean: a groove fits from face to face only
+    bool is_shared = false;            // both plates have given way for it, also where only one is bevelled
+    double land = 0;                   // below them, which this weld fills, too
+    std::array<double, 2> along{0, 1}; // the share of the joint that is this weld's, where others lie beside it
+    bool is_folded = false;            // at a corner whose outer faces lean: a groove fits from face to face only
 };
 // The upper ones first; none where the plates touch with their square ends, unless they fold. The part of the joint is
 // worked in.

@@ -80,6 +80,7 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
         cutting != Feature() && !parms_of<WeldGrooveBCParms>(cutting)->IsParentOfTransform())
         r.prepare_edges = ReadGroove(*cutting).prepare_edges;
     r.frec = nullptr;
+    r.joint = 0;                            // between other plates
     r.start_distance = r.end_distance = {}; // they follow from where it lies
     carry.Values<WeldGrooveBCParms>(r);
     carry_plates(carry, r, carry.FindFaces(AskParentFaces().faces));

@@ -42,11 +42,6 @@ class Joint {
     }
     // The weld fills nothing but what it cuts off: the plates touch, are whole up to their edges, and equally high.
     bool has_only_cuts() const;
-    bool runs_along(const CurveEvaluator& line) const { // some of it
-        return m_ends[1].end && std::ranges::any_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
-                   return bool(m_ends[1].end->nearest(line.at_share(share).point, misfit));
-               });
-    }
     bool ends_web(const Point3& p) const { return m_ends[1].end && m_ends[1].end->nearest(p, fine); }
     Vector3 tangent_near(const Point3&) const;
     double length() const { return m_runs.back().start + m_runs.back().shared.length(); }

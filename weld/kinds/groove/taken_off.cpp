@@ -46,8 +46,8 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
         return {};
     const auto is_alike = [&](double told, double now) { return std::abs(told * to_kernel - now) < 1e-8; };
     const tag_t curve = OM::of_number(groove.frec->ask_part(), groove.joint);
-    const auto is_filled = [&](const Bevels::Opening& open) { // a copy of the weld lies between other plates
-        return joint.runs_along(Joints::PathOfCurve(curve)) && open.bevelled == bevelled && open.chamfer == 0 &&
+    const auto is_filled = [&](const Bevels::Opening& open) {
+        return Bevels::LiesOn(*groove.frec, open.faces) && open.bevelled == bevelled && open.chamfer == 0 &&
                std::abs(s.groove_angle.value - open.angle) < 1e-6 &&
                std::abs(joint.sizes().depth[0] - open.depth[0]) < 1e-8 &&
                std::abs(joint.sizes().depth[1] - open.depth[1]) < 1e-8 &&

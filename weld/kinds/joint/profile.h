@@ -22,6 +22,7 @@ struct Profile {
     double depth = 0;
     double overhang = 0; // of a middle step that leans towards the other plate
     std::size_t arc = 0; // the point in the middle of a rounded line; 0: all are straight
+    std::array<double, 2> between{-HUGE_VAL, HUGE_VAL}; // the depths that count, as of one half of a double bevel
 };
 // `bevel` and `other` are those of this plate and of the one that it is joined to; `tol` is in their units.
 // The ends of all five steps, from the top; those that have no thickness begin where they end.

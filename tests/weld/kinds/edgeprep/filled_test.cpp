@@ -93,20 +93,33 @@ TEST_F(FilledBevels, FillTheGapBetweenPlatesThatFoldALittle) {
     EXPECT_NEAR(fill(curve, 1), 200 * lower, 1);
 }
 
-// The flange of a T-profile stands on a column. It is bevelled on the side of its web, beside which it is 37.95 wide.
+// The flange of a T-profile stands on a column. Its bevel on the side of the web goes on through that, and each weld
+// there fills a half of it.
 TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
-    const auto block = [](double low, double high, double width) {
-        return BV_BODY_create_solid_block(Point3{150, 41, low} * mm, Z, X, 300 * mm, width * mm, (high - low) * mm);
-    };
-    const BV_ENTITY_t profile = block(0, 9.3, 82);
-    BV_BODY_boolean_2(profile, block(9.3, 80, 6.1), {.function = BV_unite});
-    const tag_t column = plate({-14, -20, -30}, {0, 110, 100}, X), tee = adopt(profile, -Z, 9.3);
-    CM_create_brep_frecs(CONTEXT_ask_work_part());
-    const FEATURE_RECORD* joint = join({column, tee});
-    prepare(joint, {{Position::Middle, 1.9, 0}, {Position::Lower, 7.4, 37}}, {});
-    const tag_t curve = FREC_ask_rm_children(*joint).at(0);
-    ASSERT_EQ(Weld::Bevels::GetOpenings(curve).size(), 2u);
-    for (const int half : {0, 1}) EXPECT_NEAR(fill(curve, half), 37.95 * 7.4 * 7.4 / 2 * std::tan(37 * degrees), 0.01);
+    const auto section = [](double depth) { return depth * depth / 2 * std::tan(37 * degrees); };
+    const struct {
+        Steps steps;
+        double opening;
+        std::vector<double> volumes;
+    } rows[] = {{{{Position::Middle, 1.9, 0}, {Position::Lower, 7.4, 37}}, 0, {41 * section(7.4), 41 * section(7.4)}},
+                {{{Position::Upper, 3.1, 37}, {Position::Middle, 1.9, 0}, {Position::Lower, 4.3, 37}},
+                 1.7,
+                 {82 * (section(3.1) + 5 * 1.7), 41 * (section(4.3) + 4.3 * 1.7), 41 * (section(4.3) + 4.3 * 1.7)}}};
+    for (double y = 0; const auto& [steps, opening, volumes] : rows) {
+        y += 300;
+        const auto block = [y](double low, double high, double width) {
+            return BV_BODY_create_solid_block(Point3{150, y, low} * mm, Z, X, 300 * mm, width * mm, (high - low) * mm);
+        };
+        const BV_ENTITY_t profile = block(0, 9.3, 82);
+        BV_BODY_boolean_2(profile, block(9.3, 80, 6.1), {.function = BV_unite});
+        const tag_t column = plate({-14, y - 61, -30}, {0, y + 69, 100}, X), tee = adopt(profile, -Z, 9.3);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        const FEATURE_RECORD* joint = join({column, tee});
+        prepare(joint, steps, {}, opening);
+        const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+        ASSERT_EQ(Weld::Bevels::GetOpenings(curve).size(), volumes.size());
+        for (std::size_t i = 0; i < volumes.size(); ++i) EXPECT_NEAR(fill(curve, int(i)), volumes[i], 0.01) << i;
+    }
 }
 
 // Of a long web, which runs on over all of them, and may be sniped where a flange begins.
