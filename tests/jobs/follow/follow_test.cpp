@@ -447,6 +447,10 @@ TEST_F(Lap, ANutBelongsOverAHole) {
     EXPECT_EQ(shown("at 40.3 70 5.3 ") + shown("at 150.7 60 5.3 "), 2);
     part("up", {with_holes(43.3, 3.3)});
     EXPECT_HOLDS(script("reconnect.js", ""), "mm off  left for review\nN2  C3/O2/F.3  saved\n");
+    part("up", {with_holes(52.6, 3.3)}); // now N1 lies on whole metal
+    EXPECT_HOLDS(script("reconnect.js", ""), "this moves N1 along with their sheets:");
+    script("reconnect.js", "project");
+    EXPECT_EQ(shown("at 52.6 70 5.3 ") + shown("at 150.7 60 5.3 "), 2);
 }
 // From a hole of 10.6 that moved by less than its radius, onto a sheet that is farther away than the finder looks.
 TEST_F(Lap, NutsAndStudsGoAlongWithTheirSheetWhenAsked) {

@@ -137,3 +137,12 @@ TEST_F(Strips, RoundAHoleAreNotTooNearToItForANut) {
     assemble({nut, without(box({0, 0, 0}, {110, 80, 2}), rod({53, 41, -1}, 4.6, 4))});
     EXPECT_EQ(lay("WeldNut 30").out, "marked SPW1\n");
 }
+
+TEST_F(Strips, OfNutsLieOverTheirHoles) { // of which the wider one makes a ring of the nut's foot
+    for (const double hole : {4.6, 3.7}) {
+        const BV_ENTITY_t nut = without(box({46.3, 34.3, 2}, {59.7, 47.7, 8.5}), rod({53, 41, 1}, 3.4, 9));
+        assemble({nut, without(box({0, 0, 0}, {110, 80, 2}), rod({53, 41, -1}, hole, 4))});
+        EXPECT_EQ(lay("WeldNut 10").out, "marked SPW1\n");
+        EXPECT_EQ(weld("print(xyz(place(welds()[0])));"), "53 41 2\n");
+    }
+}

@@ -190,6 +190,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     virtual Weld::JointmarkElementParms* NewElementParms() const;
     virtual void DescribeElement(Weld::JointmarkElementParms&, const JointmarkPointsBuilder&) const {}
     virtual tag_t CharacteristicsSource(const Location&) const; // 0: those of the builder
+    virtual int KindOfMarks() const { return Weld::Kind::jointmark; }
 
   protected:
     void set_up(FEATURE_RECORD* master_or_element) override;

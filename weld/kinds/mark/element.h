@@ -64,6 +64,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     WELD_ITEM(1, 20, Integer, bool, NotifyIfParentPointMoved)
     WELD_ITEM(1, 21, Integer, int, FaceSetIndexForMatrix)
     WELD_ITEM(1, 22, Integer, bool, KeepSpacing)
+    WELD_ITEM(1, 23, Integer, bool, HadHole)            // below it, when it last lay well
     WELD_ITEM(2, 0, Double, double, PercentArcLength)   // 0 to 1 along the guide; a negative one is a length
     WELD_ITEM(3, 0, Expression, EXP_expression*, Angle) // degrees about its Z axis
     WELD_ITEM(6, 0, DoubleLen, double, OffsetDistance)
@@ -198,6 +199,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     void UpdateLatentFaceBodies();
     void MakeOutputs(const Placement&);
     int AskDoubt() const;
+    bool StandsOverHole() const;
     void ReportConnections(FEATURE_RECORD&);
     void Reorient(const FaceSets&);
     int LinkToSource(const JointmarkElementParms& original);

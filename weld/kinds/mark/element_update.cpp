@@ -242,7 +242,13 @@ void JointmarkElementParms::AddNotes(Surroundings&, std::vector<FREC_diagnostic>
 
 // ---- missing parts ------------------------------------------------------------------------------------------------
 
-// Why it does not lie well on its faces; 0: it does.
+bool JointmarkElementParms::StandsOverHole() const {
+    const Point3 p = GetPoint() ? ES_ask_coordinates_of_point(GetPoint()) : Point3{};
+    return GetPoint() && std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
+               return panel && distance(PlaceOnSheet(Kind(), panel->AskKyEids(), p), p) > 0;
+           });
+}
+// Why it does not lie well on its faces; 0: it does. Where its hole has moved away, a nut lies on whole metal.
 int JointmarkElementParms::AskDoubt() const {
     if (!GetPoint()) return 0;
     if (AreInputsBroken(Inputs())) return off_its_faces_alert;
@@ -255,7 +261,9 @@ int JointmarkElementParms::AskDoubt() const {
         if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return off_its_faces_alert;
         if (hit) hits.push_back(*hit);
     }
-    if (hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits)) return off_its_faces_alert;
+    const bool has_left_its_hole = GetHadHole() && !StandsOverHole();
+    if (has_left_its_hole || (hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits)))
+        return off_its_faces_alert;
     return LiesOnSlope(hits) ? Fault::on_slope : 0;
 }
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
@@ -266,6 +274,8 @@ void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
         FREC_log_diagnostic(f, Fault::connected_parts_unknown);
     else if (const int doubt = AskDoubt())
         FREC_log_diagnostic(f, doubt);
+    else
+        SetHadHole(StandsOverHole());
     SetPreRetainedPointColor(ShowRetained(GetPoint(), GetPreRetainedPointColor()));
 }
 int JointmarkElementParms::ShowRetained(tag_t object, int own_colour) const {

@@ -304,8 +304,12 @@ std::vector<Location> JointmarkGuideBuilder::GetWeldPointsForGuide() {
 
     const tag_list faces = Parent().Sheet()->GetSheetFaces();
     const RowSettings settings = Settings();
-    const std::vector<int> on_metal = PlacesOnMetal(places, faces);
+    const int kind = Parent().KindOfMarks();
+    const auto seat_at = [&](const Point3& p) { return PlaceOnSheet(kind, faces, p); };
+    std::vector<int> on_metal = PlacesOnMetal(each(places, seat_at), faces);
     TellOfOpenings(places.size(), on_metal.size());
+    const bool is_round_hole = Is(kind, Trait::over_hole) && course->closed(Parent().GetDistanceTolerance());
+    if (is_round_hole) on_metal.resize(1); // the foot of a nut, which stands over it
     std::vector<Location> row;
     for (const int i : on_metal) {
         if (same_row && !matched[i]) continue; // the user has deleted the one that was here
@@ -315,6 +319,11 @@ std::vector<Location> JointmarkGuideBuilder::GetWeldPointsForGuide() {
             l.TurnLike(*mark);
             if (m_dataBaseItem) l.element = matched[i];
             if (m_dataBaseItem && same_row) keep_place(l, *mark, places, *course);
+        }
+        if (is_round_hole) {
+            l.point = PlaceOverHole(kind, faces, l.point, true);
+            l.reference = Hidden(ES_create_point(l.point));
+            l.on_guide.position = PointPosition::moved_off_guide;
         }
         const CurveHit nearest = course->closest(l.point);
         l.on_guide.fraction = FractionAt(*course, nearest);

@@ -23,12 +23,17 @@ std::optional<Join::RangeHit> NearestFace(const Point3& p, tag_span faces) {
     hit->point = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, hit->point, CONTEXT_WORK_PART);
     return Join::RangeHit{distance(p, hit->point), hit->entity, InWorkPart(hit->normal), hit->point};
 }
-static Point3 place_at_hole(int kind, tag_span faces, const Point3& p, Point3 (*place)(int, tag_t, const Point3&)) {
+template <class Place> static Point3 place_at_hole(int kind, tag_span faces, const Point3& p, const Place& place) {
     const auto hit = Is(kind, Trait::over_hole) ? NearestFace(p, faces) : std::nullopt;
-    return hit ? InWorkPart(place(kind, DIEDES_UTILS_OCC_ask_occ_of_tag(hit->entity), in_assembly(p))) : p;
+    return hit ? InWorkPart(place(DIEDES_UTILS_OCC_ask_occ_of_tag(hit->entity), in_assembly(p))) : p;
 }
-Point3 PlaceOnSheet(int kind, tag_span faces, const Point3& p) { return place_at_hole(kind, faces, p, PlaceOnSheet); }
-Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p) { return place_at_hole(kind, faces, p, PlaceOverHole); }
+Point3 PlaceOnSheet(int kind, tag_span faces, const Point3& p) {
+    return place_at_hole(kind, faces, p, [&](tag_t face, const Point3& at) { return PlaceOnSheet(kind, face, at); });
+}
+Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p, bool had_one) {
+    return place_at_hole(kind, faces, p,
+                         [&](tag_t face, const Point3& at) { return PlaceOverHole(kind, face, at, had_one); });
+}
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;
     double least = HUGE_VAL;

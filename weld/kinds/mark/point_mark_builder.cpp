@@ -16,7 +16,8 @@ void PointMarkPoint::MoveOnto(tag_span picked) {
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
-    const Point3 place = PlaceOverHole(Kind(), faces, own.Place()), on_sheet = PlaceOnSheet(Kind(), faces, place);
+    const Point3 place = PlaceOverHole(Kind(), faces, own.Place(), GetHadHole()),
+                 on_sheet = PlaceOnSheet(Kind(), faces, place);
     const auto nearest = NearestFace(on_sheet, faces); // far from a nut over its hole
     if (!nearest) return;
     const Vector3 way = nearest->point - on_sheet;

@@ -41,6 +41,7 @@ class PointMarkBuilder : public JointmarkBuilder {
     Weld::MarkLooks UsualLooks(const FEATURE_RECORD&) const override;
     void SortFeaturesByType(tag_list&) const override;
     bool IsGuideCurveReferenceAllowed() const override;
+    int KindOfMarks() const override { return Weld::KindOfPointType(m_weldType); }
     bool AllowsFixedAxes() const override { return true; }
     int CheckMirrorTranslateData() const override;
 

@@ -258,15 +258,15 @@ static Point3 moved_beside(tag_t face, const Vector3& way, const Point3& shown) 
 Point3 Weld::PlaceOnSheet(int kind, tag_t face, const Point3& shown) {
     return moved_beside(face, WayOntoSheet(kind, PX_ask_ptag_of_ky_eid(face), InSpaceOf(face, shown)), shown);
 }
-Point3 Weld::PlaceOverHole(int kind, tag_t face, const Point3& shown) {
+Point3 Weld::PlaceOverHole(int kind, tag_t face, const Point3& shown, bool had_one) {
     const BV_ENTITY_t sheet = Is(kind, Trait::over_hole) ? PX_ask_ptag_of_ky_eid(face) : BV_ENTITY_null;
     if (sheet == BV_ENTITY_null) return shown;
     const Point3 p = InSpaceOf(face, shown);
     const RimOfOpening hole = FindRimOfOpening(sheet, p);
     if (hole.edges.empty()) return shown;
     const Vector3 way = hole.centre - p, beside = way - hole.axis * dot(way, hole.axis);
-    const bool is_over_it = length(beside) < BV_range(hole.edges, hole.centre).distance;
-    return is_over_it ? moved_beside(face, beside, shown) : shown;
+    const bool is_its_own = had_one || length(beside) < BV_range(hole.edges, hole.centre).distance;
+    return is_its_own ? moved_beside(face, beside, shown) : shown;
 }
 
 WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_set_info_s& sheets, const Point3& p) {

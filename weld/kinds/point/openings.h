@@ -30,8 +30,8 @@ inline constexpr int wrong_opening = Fault::wrong_opening; // the diagnostic tha
 // From a weld of the kind to where it touches the sheet of the face: a nut over its hole does so beside that.
 Vector3 WayOntoSheet(int kind, BV_ENTITY_t face, const Point3&); // in metres
 Point3 PlaceOnSheet(int kind, tag_t face, const Point3& shown);  // as the assembly shows it
-Point3 PlaceOverHole(int kind, tag_t face,
-                     const Point3& shown); // into the middle, where the hole has moved below a nut
+// Into the middle, where the hole has moved below a nut. One that had a hole goes to the nearest one, however far.
+Point3 PlaceOverHole(int kind, tag_t face, const Point3& shown, bool had_one);
 } // namespace KYR::Weld
 
 struct WELDPT_opening {
