@@ -3,6 +3,7 @@
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/box_tree.h"
 #include "host/math/pairs.h"
 #include <algorithm>
 #include <array>
@@ -122,6 +123,21 @@ bool can_follow(const Plate& a, const Plate& b) {
            shared_room(a.box, b.box, same_section(a, b) ? a.sizes.y / 2 : 0) > 0.1;
 }
 
+// Beside its neighbour, in the same place by one of their ends or by the middle: such as a post at the end of a rail.
+bool stands_alike(const Box3& a, const Box3& beside_a, const Box3& b, const Box3& beside_b) {
+    constexpr double touching = 1e-3, same = 1e-4;
+    if (std::max(squared_gap(a, beside_a), squared_gap(b, beside_b)) > touching * touching) return false;
+    return std::ranges::all_of(std::array{&Point3::x, &Point3::y, &Point3::z}, [&](auto axis) {
+        const auto ways = [axis](const Box3& own, const Box3& other) {
+            const double lo = own.lo.*axis, hi = own.hi.*axis, from = other.lo.*axis, to = other.hi.*axis;
+            const double mid = (lo + hi) / 2;
+            return std::array{lo - from, lo - to, hi - from, hi - to, mid - from, mid - to, mid - (from + to) / 2};
+        };
+        const auto is_same = [](double x, double y) { return std::abs(x - y) < same; };
+        return !std::ranges::equal(ways(a, beside_a), ways(b, beside_b), std::not_fn(is_same));
+    });
+}
+
 Plate moved(Plate p, const Vector3& by) {
     p.box = {p.box.lo + by, p.box.hi + by};
     p.mass.centre = p.mass.centre + by;
@@ -220,6 +236,21 @@ void take_rows(Others& others, Successors& found, const std::vector<Plate>& old,
     }
 }
 
+// Those that stand beside a plate that is found as they did before; and then those beside them.
+void take_beside(Others& others, Successors& found, const std::vector<Plate>& old, const std::vector<Plate>& now) {
+    for (std::size_t n = 0; n < found.size(); ++n)
+        std::erase_if(others.old, [&](std::size_t i) {
+            const auto [before, after] = found[n];
+            const auto same = std::ranges::find_if(others.now, [&](std::size_t k) {
+                return stands_alike(old[i].box, old[before].box, now[k].box, now[after].box);
+            });
+            if (same == others.now.end()) return false;
+            found.emplace_back(i, *same);
+            others.now.erase(same);
+            return true;
+        });
+}
+
 // Plates that stand in their places, or have moved together with most others, are their own successors. Of the rest as
 // many as possible keep their shape; then they move and grow as little as possible, and where that is equally good they
 // keep their order.
@@ -254,9 +285,10 @@ Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& n
             return i < others.old.size() && k < others.now.size() ? cost(others.old[i], others.now[k]) : 0;
         });
     for (std::size_t i = 0; i < others.old.size(); ++i)
-        if (partners[i] < others.now.size()) found.emplace_back(others.old[i], others.now[partners[i]]);
-
-    std::erase_if(found, [&](const auto& pair) { return !follows(pair.first, pair.second); });
+        if (partners[i] < others.now.size() && follows(others.old[i], others.now[partners[i]]))
+            found.emplace_back(others.old[i], others.now[partners[i]]);
+    for (const auto& [i, k] : found) std::erase(others.old, i), std::erase(others.now, k);
+    take_beside(others, found, old, now);
     return found;
 }
 

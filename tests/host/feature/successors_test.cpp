@@ -13,6 +13,15 @@ constexpr Box deck{0, 0, -11.3, 407, 293, 11.3};
 Box rib(double x, double length = 187.3, double thickness = 7.7, double height = 61.9) {
     return {x, 40, 0, thickness, length, height};
 }
+std::vector<Box> frame(double length, double height, double stretcher) { // two rails with posts at their ends
+    std::vector<Box> out;
+    for (const double y : {0., 300.}) out.push_back({0, y, 0, length, 31, 31});
+    for (const double y : {0., 300.})
+        for (const double x : {0., length - 31}) out.push_back({x, y, 31, 31, 31, height});
+    for (const double x : {15.5, length - 15.5})
+        out.push_back({x - stretcher / 2, 31, 101 - stretcher / 2, stretcher, 269, stretcher});
+    return out;
+}
 std::vector<KYR::NamedPlate> plates(const std::vector<Box>& boxes, double by, BV_ENTITY_t turn) {
     std::vector<KYR::NamedPlate> out;
     for (const Box& b : boxes) {
@@ -87,6 +96,8 @@ TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
         {"one moved a little and is longer", two, {deck, rib(90, 207), rib(190, 120)}, "ABC"},
         {"one is turned", two, {deck, {50, 40, 0, 7.7, 187.3, 61.9, 17}, rib(190, 120)}, "ABC"},
         {"one is cut down to a stub", row, {deck, rib(50), rib(120, 17.3), rib(190), rib(260)}, "ABCDE"},
+        {"a frame is longer and higher, and its stretchers are wider", frame(500, 200, 25), frame(640, 260, 29),
+         "ABCDEFGH"},
         {"the only one has another shape in another place", {deck}, {other}, "A"},
     };
     const Matrix3 aslant = MTX3_init_z({0.3, -0.5, 0.7});
