@@ -100,12 +100,13 @@ std::vector<Opening> GetOpenings(tag_t curve) {
     return OpeningsOf(*held.Segment(), held.curve);
 }
 
-std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const Opening&)>& is_filled, tag_t feature) {
+std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const Opening&)>& is_filled,
+                                     const Part& part, tag_t feature) {
     const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
     if (!held.Segment() || held.split->IsMissingParts()) return {};
     const InPartOf working(*held.split);
     const BodiesSeenBy uncut(held.split->AskFrec());
-    return CutsOf(*held.Segment(), held.curve, is_filled, feature);
+    return CutsOf(*held.Segment(), held.curve, is_filled, part, feature);
 }
 
 bool LiesOn(const FEATURE_RECORD& weld, const std::array<tag_list, 2>& sides) {

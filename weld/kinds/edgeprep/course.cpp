@@ -66,7 +66,8 @@ template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at
 }
 template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, const FramesOf& frames_of) {
     const Path& path = edge.path;
-    course.closed = IsClosed(path);
+    const auto& [start, end] = edge.part;
+    course.closed = IsClosed(path) && end == HUGE_VAL;
     std::vector<double> breaks = breaks_of(path, corner_angle, edge.edge_ends);
     const auto turns = [](const Vector3& before, const Vector3& after) {
         return dot(before, after) < std::cos(corner_angle * degrees);
@@ -88,6 +89,12 @@ template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, c
                       later_bend = (later->onwards - b->onwards) / step;
         return length(later_bend - sooner_bend) < 0.05 * std::max(length(sooner_bend), length(later_bend)) + 1e-3;
     });
+    std::erase_if(breaks, [&](double t) {
+        const double at = path.length(path.first(), t);
+        return at < start + shortest_leg || at > std::min(end, path.length()) - shortest_leg;
+    });
+    breaks.insert(breaks.begin(), start > 0 ? path.parameter_at(start) : path.first());
+    breaks.push_back(end < path.length() ? path.parameter_at(end) : path.last());
     for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
         const Span span{path, breaks[i], breaks[i + 1]};
         if (Leg leg = leg_along(span, frames_of(span)); leg.size() > 1) course.legs.push_back(std::move(leg));

@@ -264,6 +264,8 @@ Outline between(Outline outline, const std::array<double, 2>& depths) {
 EndConditions ask_ends(const PlateEdge& edge, const Course& course, ProfileSize size) {
     constexpr double probe = 2 * mm, overlap = 0.4 * mm, margin = 15 * mm;
     const auto limited = edge.IsEdgeLimited();
+    const bool is_of_ring = IsClosed(edge.path); // a part of it
+    const std::array ends_before{is_of_ring || edge.part[0] > 0, is_of_ring || edge.part[1] < edge.path.length()};
     const CurveEnds path = edge.path.ends();
     const auto tips = tips_of(course);
     EndConditions ends;
@@ -276,7 +278,9 @@ EndConditions ask_ends(const PlateEdge& edge, const Course& course, ProfileSize 
         const bool slants = approach > 5 * degrees && approach < 85 * degrees;
         // A rounded corner leaves the floor gently at first, and a slant at once.
         const bool rounds_off = approach < 30 * degrees && away_at(probe / 4) < away / 6;
-        if (limited[i] || away < probe / 25 || rounds_off)
+        if (ends_before[i])
+            ends[i] = {true};
+        else if (limited[i] || away < probe / 25 || rounds_off)
             ends[i] = {true, false, fine}; // so that the next segment leaves no skin
         else
             ends[i] = {false, edge.opposite.Nearest(tips[i].frame.origin + tips[i].outwards * half).distance < half / 4,

@@ -13,12 +13,30 @@ static std::array<double, 2> depths_of(Position half, const PlannedBevel& bevel,
     depths[half == Position::Upper] = EndsOfSteps(bevel.type, bevel.own, bevel.other, bevel.angle, fine)[3].y;
     return mirror ? std::array{-depths[1], -depths[0]} : depths;
 }
-static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position half, tag_t feature) {
+// A ring is laid out anew, with its seam where the part begins.
+static void keep_part(PlateEdge& edge, const Opening& open, const Part& part) {
+    const double whole = edge.path.length(), within = PlaceOf(edge.path, part.within);
+    edge.part = {open.along[0] * whole, open.along[1] < 1 ? open.along[1] * whole : HUGE_VAL};
+    auto [start, end] = part.ends;
+    if (start && end && IsClosed(edge.path)) {
+        const double from = PlaceOf(edge.path, *start), to = PlaceOf(edge.path, *end);
+        if ((within - from) * (to - within) * (to - from) < 0) std::swap(start, end);
+        const double seam = PlaceOf(edge.path, *start);
+        edge.path = Stretch(edge.path, seam, seam);
+        edge.part = {0, PlaceOf(edge.path, *end)};
+        return;
+    }
+    for (const auto& p : part.ends)
+        if (const double at = p ? PlaceOf(edge.path, *p) : 0; p) edge.part[at > within] = at;
+}
+static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position half, const Part& part,
+                          const Opening& open, tag_t feature) {
     const Picks picks = joint.AskPicks();
     const SidePicks side = PicksOfSide(picks, own);
-    const PlateEdge edge(picks, side, curve, {});
+    PlateEdge edge(picks, side, curve, {});
     const PlannedBevel bevel(joint, picks, own, edge, {});
     if (bevel.LeavesTheEdgeAsItIs()) return {};
+    keep_part(edge, open, part);
     Course course = bevel.CourseAlong(edge);
     if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
     if (!IsStanding(picks.type)) MoveOntoPlate(course, edge);
@@ -31,33 +49,17 @@ static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position ha
     return {CuttersThrough(plate, DrawOut(longer, is_at_end, course.Apart()), edge, course, profile, feature),
             course.Apart()};
 }
-// Where another weld goes on.
-static void end_at(Cutters& cutters, const Boundary& end, tag_t feature) {
-    for (const BV_ENTITY_t solid : cutters.solids.get()) {
-        const Box3 box = BV_TOPOL_find_box(solid);
-        const double size = diagonal(box) + distance(end.point, box.lo);
-        if (!CutOff(solid, {&end, 1}, size, size, feature, 0)) ERROR_raise(Fault::bevel_end_not_limited);
-    }
-    std::erase_if(cutters.inside, [&](const Point3& p) { return dot(p - end.point, end.outwards) > 0; });
-}
 std::optional<PlateCuts> CutsOf(const Joint& joint, tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                tag_t feature) {
+                                const Part& part, tag_t feature) {
     const auto all = Guarded([&] { return OpeningsOf(joint, curve); });
     const auto open = std::ranges::find_if(all, is_filled);
     if (open == all.end() || !open->misfit.empty()) return {};
     const bool is_double = std::ranges::any_of(all, [&](const Opening& other) { return other.at != open->at; });
     const Position half = is_double ? open->at : Position::Middle;
-    const Path path = PathOfCurve(curve);
     PlateCuts cuts;
-    for (const int i : {0, 1}) {
-        if (IsStanding(joint.GetWeldType()) && open->plates[i] != Side::First) continue;
-        cuts[i] = cut_along(joint, curve, open->plates[i], half, feature);
-        for (const int end : {0, 1})
-            if (const double share = open->along[end]; share > 0 && share < 1) {
-                const Station at = At(path, share * path.length());
-                end_at(cuts[i].cutters, {at.point, end ? at.tangent : -at.tangent}, feature);
-            }
-    }
+    for (const int i : {0, 1})
+        if (!IsStanding(joint.GetWeldType()) || open->plates[i] == Side::First)
+            cuts[i] = cut_along(joint, curve, open->plates[i], half, part, *open, feature);
     return cuts;
 }
 } // namespace KYR::Weld::Bevels

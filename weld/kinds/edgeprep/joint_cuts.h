@@ -5,8 +5,11 @@
 #include <functional>
 
 namespace KYR::Weld::Bevels {
-// When one weld fills all that the joint opens, and `is_filled` says that it is meant. The part of the joint is worked
-// in.
+struct Part {                                    // of a joint, either way round; without ends it goes as far as that
+    std::array<std::optional<Point3>, 2> ends{}; // both, or none, of a ring
+    Point3 within{};
+};
+// For the weld of which `is_filled` says that it lies in that opening. The part of the joint is worked in.
 std::optional<PlateCuts> CutsOf(const Joint&, tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                tag_t feature);
+                                const Part&, tag_t feature);
 } // namespace KYR::Weld::Bevels

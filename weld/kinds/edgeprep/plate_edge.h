@@ -47,6 +47,7 @@ struct PlateEdge {
 
     Joints::Type type;
     Joints::Path path;
+    std::array<double, 2> part{0, HUGE_VAL}; // of the path by its length, where not all of it is bevelled
     Faces source, opposite;
     Faces target;                                   // that a standing plate stands on
     std::vector<Point3> edge_ends, beyond_corner{}; // those of the other plate

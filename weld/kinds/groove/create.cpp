@@ -122,13 +122,16 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
-    const auto of_joint = groove.frec ? CutsOfJoint(joint, groove) : std::nullopt;
+    auto of_joint = groove.frec ? CutsOfJoint(joint, groove, own.stretch) : std::nullopt;
     Owned body = WeldBody(joint, own, of_joint, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
         if (IsFlared(joint.sizes().shape))
             parms_of<WeldGrooveBCParms>(groove.frec)->KeepEarlier(LeaveOutWelds(body, *groove.frec));
         keep(groove, joint, own, body);
         LeaveNotes(groove, joint);
+        const Stretch cut =
+            groove.prepare_edges == GWELD_preparation::weld_limits ? whole.stretch : Stretch{0, joint.length()};
+        if (own.stretch.length() < cut.length() - fine) of_joint = CutsOfJoint(joint, groove, cut);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, of_joint, groove));
     }
     return {0, body.release()};

@@ -34,14 +34,22 @@ BV_list DrawOutWeb(const Joint& joint, BV_ENTITY_t plate, double by) {
         plate, [&](const Point3& p) { return joint.ends_web(p); }, by);
 }
 
-std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_appl_data_s& groove) {
+static Bevels::Part part_of(const Joint& joint, const Stretch& on_path) {
+    const auto& [from, to] = on_path;
+    const std::array ends_early{from > fine, to < joint.length() - fine};
+    const auto place = [&](double at) { return joint.rims(joint.start_at(at)).rim[1].edge; };
+    Bevels::Part part{{}, place((from + to) / 2)};
+    for (const int end : {0, 1})
+        if (ends_early[end] || (joint.closed() && ends_early[1 - end])) part.ends[end] = place(end ? to : from);
+    return part;
+}
+std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_appl_data_s& groove,
+                                             const Stretch& on_path) {
     const GWELD_section_parms_s& s = groove.section;
-    const bool is_whole = groove.skip_method == GWELD_method::continuous && groove.start_distance.value == 0 &&
-                          groove.end_distance.value == 0 && groove.taper_start.value == 0 &&
-                          groove.taper_end.value == 0 && IsStraight(s.contour_shape);
+    const bool is_plain = groove.taper_start.value == 0 && groove.taper_end.value == 0 && IsStraight(s.contour_shape);
     const int bevelled = s.groove_shape == GWELD_shape::v ? 2 : s.groove_shape == GWELD_shape::bevel ? 1 : 0;
     const double to_kernel = groove.scale.to_kernel;
-    if (!groove.joint || !is_whole || !bevelled || !joint.has_only_cuts() ||
+    if (!groove.joint || !is_plain || !bevelled || !joint.has_only_cuts() ||
         (!joint.sides().on_floor && std::abs(s.measured_root_opening) * to_kernel > 1e-7))
         return {};
     const auto is_alike = [&](double told, double now) { return std::abs(told * to_kernel - now) < 1e-8; };
@@ -54,7 +62,7 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
                is_alike(groove.root_update == GWELD_root_update::none ? s.root_opening.value : 0, open.root) &&
                is_alike(s.has_root_penetration ? s.root_penetration.value : 0, open.land);
     };
-    return Bevels::CutsOfJoint(curve, is_filled, groove.frec->ask_tag());
+    return Bevels::CutsOfJoint(curve, is_filled, part_of(joint, on_path), groove.frec->ask_tag());
 }
 
 // A copy of the plate that stands, as long as it has to be to reach the floor.

@@ -4,8 +4,8 @@
 #include "weld/kinds/groove/joint.h"
 
 namespace KYR::Weld::Groove {
-// Those of the joint for which the weld was made, as long as it is to fill all of them, and nothing else.
-std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint&, const GWELD_appl_data_s&);
+// Those of the joint for which the weld was made, along this stretch, as long as it is to fill nothing else.
+std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint&, const GWELD_appl_data_s&, const Stretch& on_path);
 Owned WhatTheyOpen(const Joint&, const Bevels::PlateCuts&, tag_t feature);
 
 Owned WholePlate(const Joint&, int side);                       // before the groove; of a sheet as much as that needs

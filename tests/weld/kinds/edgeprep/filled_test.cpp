@@ -12,14 +12,21 @@ using namespace structure;
 
 namespace {
 struct FilledBevels : Shop {
-    static double fill(tag_t curve, int opening) { // the volume of the weld
+    static std::vector<double> fill(tag_t curve, int opening, int segments, double length) { // volumes of the welds
         WeldJA::WeldGrooveBuilder& b = *WeldJA::WeldGrooveBuilderFactory::Create(nullptr, nullptr);
         b.FillBevels(curve, opening);
+        b.SetCreateSkipWelds(segments > 1);
+        b.SetMethod(WeldJA::WeldGrooveBuilder::SkipWeldMethod::NumberLength);
+        EXP_edit_exp(*b.GetNumberOfWelds(), fmt::format("{}", segments));
+        EXP_edit_exp(*b.GetSegmentLength(), fmt::format("{}", length));
         b.Commit();
-        const FEATURE_RECORD* weld = Weld::SetMembers<WeldGrooveBCParms>(*b.get_frec()).at(0);
+        std::vector<double> volumes;
+        for (const FEATURE_RECORD* weld : Weld::SetMembers<WeldGrooveBCParms>(*b.get_frec()))
+            volumes.push_back(volume(FREC_ask_body_eid(*weld)));
         b.Destroy();
-        return volume(FREC_ask_body_eid(*weld));
+        return volumes;
     }
+    static double fill(tag_t curve, int opening) { return fill(curve, opening, 1, 1).at(0); }
 };
 const double tan35 = std::tan(35 * degrees), tan40 = std::tan(40 * degrees);
 } // namespace
@@ -120,6 +127,28 @@ TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
         ASSERT_EQ(Weld::Bevels::GetOpenings(curve).size(), volumes.size());
         for (std::size_t i = 0; i < volumes.size(); ++i) EXPECT_NEAR(fill(curve, int(i)), volumes[i], 0.01) << i;
     }
+}
+
+// A tube that leans on its plate loses another section at each place, and so do its segments. They lie beside each
+// other here, but for a hair.
+TEST_F(FilledBevels, OfAnIntermittentWeldArePiecesOfWhatWasTakenOff) {
+    const auto rod = [](double radius) {
+        const Vector3 way{std::sin(31 * degrees), 0, std::cos(31 * degrees)};
+        return BV_BODY_create_solid_cyl((Point3{} - way * 100) * mm, way, Y, radius * mm, 300 * mm);
+    };
+    const BV_ENTITY_t tube = rod(31.7);
+    BV_BODY_boolean_2(tube, BV_list{rod(25.4), BV_BODY_create_solid_block(Point3{0, 0, -300} * mm, Z, X, 1, 1, 0.3)},
+                      {.function = BV_subtract});
+    const tag_t leaning = BREF::create(part, tube).ask_tag(), floor = plate({-90, -80, -12}, {90, 80, 0}, Z);
+    CM_create_brep_frecs(part);
+    const FEATURE_RECORD* joint = join({leaning, floor});
+    prepare(joint, {{Position::Upper, 5.1, 45}, {Position::Middle, 1.2, 0}}, {});
+    const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+    const double taken = taken_off(leaning);
+    const std::vector volumes = fill(curve, 0, 4, DIE_ADD_ask_arc_length(curve) / 4 - 0.01);
+    ASSERT_EQ(volumes.size(), 4u);
+    EXPECT_NEAR(total(volumes, std::identity{}), taken, 0.002 * taken);
+    EXPECT_GT(std::ranges::max(volumes), 1.5 * std::ranges::min(volumes));
 }
 
 // Of a long web, which runs on over all of them, and may be sniped where a flange begins.
