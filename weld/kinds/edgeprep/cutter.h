@@ -25,7 +25,7 @@ struct Cutters {
 Cutters CuttersAlong(const Course&, const CutterPlan&);
 struct PlateCut { // along a joint; without solids the plate stays as it is
     Cutters cutters{};
-    double apart = 0; // how much longer one that stands has to be to reach the other one all along
+    double apart = 0; // how much longer it has to be to reach the other one all along
 };
 using PlateCuts = std::array<PlateCut, 2>;
 // Raises when the body would not be sound afterwards, and when no cutter comes near it.

@@ -7,6 +7,7 @@
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/groups.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
 
@@ -357,8 +358,10 @@ void stop_before_metal(CutterPlan& plan, const Course& course, const EndConditio
 BV_list DrawOut(BV_ENTITY_t plate, const std::function<bool(const Point3&)>& is_at_end, double by) {
     BV_list end = BV_BODY_ask_faces(plate);
     std::erase_if(end, [&](BV_ENTITY_t face) {
-        return !std::ranges::all_of(BV_FACE_ask_edges(face),
-                                    [&](BV_ENTITY_t e) { return is_at_end(BVP_EDGE_get_mid_point(e)); });
+        return !std::ranges::all_of(BV_FACE_ask_edges(face), [&](BV_ENTITY_t e) {
+            const Point3 p = BVP_EDGE_get_mid_point(e); // that of a disc borders its sides, too
+            return is_at_end(p) && is_at_end(p + IntoFace(e, face, p) * (mm / 10));
+        });
     });
     const std::vector distances(end.size(), by);
     if (by > 0 && !end.empty() && BV_FACE_offset_2(end, distances, fine) != BV_local_done)

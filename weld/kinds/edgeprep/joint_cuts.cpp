@@ -47,7 +47,7 @@ static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position ha
     Profile profile = bevel.ProfileOn(course);
     profile.between = depths_of(half, bevel, course.mirror);
     return {CuttersThrough(plate, DrawOut(longer, is_at_end, course.Apart()), edge, course, profile, feature),
-            course.Apart()};
+            std::max(course.Apart(), bevel.apart > fine ? bevel.apart + 50 * fine : 0)};
 }
 std::optional<PlateCuts> CutsOf(const Joint& joint, tag_t curve, const std::function<bool(const Opening&)>& is_filled,
                                 const Part& part, tag_t feature) {
@@ -60,6 +60,10 @@ std::optional<PlateCuts> CutsOf(const Joint& joint, tag_t curve, const std::func
     for (const int i : {0, 1})
         if (!IsStanding(joint.GetWeldType()) || open->plates[i] == Side::First)
             cuts[i] = cut_along(joint, curve, open->plates[i], half, part, *open, feature);
+    // The gap between butted plates is filled all through, and all along.
+    const bool is_all = half == Position::Middle && !part.ends[0] && !part.ends[1];
+    if (joint.GetWeldType() == Type::Corner || !is_all)
+        if (!IsStanding(joint.GetWeldType()) && cuts[1].apart > 0) return {};
     return cuts;
 }
 } // namespace KYR::Weld::Bevels

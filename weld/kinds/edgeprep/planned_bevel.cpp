@@ -29,8 +29,9 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
     faces.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(side)), to_here);
     // Round a tube it is another one at each place, and the bevel begins where the tube stands.
     angle = IsStanding(type) && GoesRound(edge.path) ? 90 : AngleBetween(edge, faces).angle;
-    if (!IsStanding(type) && own.root_opening > 0)
-        own.root_opening = std::max(0., own.root_opening - distance_between_ends(picks));
+    if (IsStanding(type)) return;
+    apart = distance_between_ends(picks);
+    if (own.root_opening > 0) own.root_opening = std::max(0., own.root_opening - apart);
 }
 Course PlannedBevel::CourseAlong(const PlateEdge& edge) const {
     return IsStanding(type) ? GetFilletPath(edge, own.Upper(), own.Lower()) : GetGroovePath(edge);

@@ -29,9 +29,9 @@ static Owned solid_behind(const Side& side, double deep) { // of a sheet, as muc
 Owned WholePlate(const Joint& joint, int side) {
     return solid_behind(joint.sides().side[side], joint.sizes().depth[side] + joint.sizes().penetration);
 }
-BV_list DrawOutWeb(const Joint& joint, BV_ENTITY_t plate, double by) {
+BV_list DrawOutSecond(const Joint& joint, BV_ENTITY_t plate, double by) {
     return Bevels::DrawOut(
-        plate, [&](const Point3& p) { return joint.ends_web(p); }, by);
+        plate, [&](const Point3& p) { return joint.ends_second(p); }, by);
 }
 
 static Bevels::Part part_of(const Joint& joint, const Stretch& on_path) {
@@ -49,9 +49,7 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
     const bool is_plain = groove.taper_start.value == 0 && groove.taper_end.value == 0 && IsStraight(s.contour_shape);
     const int bevelled = s.groove_shape == GWELD_shape::v ? 2 : s.groove_shape == GWELD_shape::bevel ? 1 : 0;
     const double to_kernel = groove.scale.to_kernel;
-    if (!groove.joint || !is_plain || !bevelled || !joint.has_only_cuts() ||
-        (!joint.sides().on_floor && std::abs(s.measured_root_opening) * to_kernel > 1e-7))
-        return {};
+    if (!groove.joint || !is_plain || !bevelled || !joint.has_only_cuts()) return {};
     const auto is_alike = [&](double told, double now) { return std::abs(told * to_kernel - now) < 1e-8; };
     const tag_t curve = OM::of_number(groove.frec->ask_part(), groove.joint);
     const auto is_filled = [&](const Bevels::Opening& open) {
@@ -65,11 +63,11 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
     return Bevels::CutsOfJoint(curve, is_filled, part_of(joint, on_path), groove.frec->ask_tag());
 }
 
-// A copy of the plate that stands, as long as it has to be to reach the floor.
-static Owned up_to_floor(const Joint& joint, double apart) {
+// A copy of the second plate, as long as it has to be to reach the first.
+static Owned up_to_first(const Joint& joint, double apart) {
     Owned plate = WholePlate(joint, 1);
     if (apart == 0) return plate;
-    if (!Attempt([&] { return !DrawOutWeb(joint, plate, apart).empty(); }) ||
+    if (!Attempt([&] { return !DrawOutSecond(joint, plate, apart).empty(); }) ||
         !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * apart)}, {}))
         ERROR_raise(Fault::groove_walls);
     return plate;
@@ -82,8 +80,8 @@ static void combine(BV_ENTITY_t body, BV_ENTITY_t other, BV_FUNCTION function, d
         ERROR_raise(Fault::groove_walls);
 }
 static Owned taken_off(const Joint& joint, int side, const Bevels::PlateCut& cut, tag_t feature) {
-    Owned plate = joint.sides().on_floor ? up_to_floor(joint, cut.apart) : WholePlate(joint, side);
-    const Owned rest(BV_ENTITY_copy(plate));
+    Owned plate = side ? up_to_first(joint, cut.apart) : WholePlate(joint, side);
+    const Owned rest = joint.sides().on_floor ? Owned(BV_ENTITY_copy(plate)) : WholePlate(joint, side);
     if (!TakeOff(rest, cut.cutters.solids, cut.cutters.inside, cut.cutters.beside)) ERROR_raise(Fault::groove_walls);
     const auto label = [&](BV_ENTITY_t body, Face face) {
         for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))

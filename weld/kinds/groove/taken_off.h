@@ -8,6 +8,6 @@ namespace KYR::Weld::Groove {
 std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint&, const GWELD_appl_data_s&, const Stretch& on_path);
 Owned WhatTheyOpen(const Joint&, const Bevels::PlateCuts&, tag_t feature);
 
-Owned WholePlate(const Joint&, int side);                       // before the groove; of a sheet as much as that needs
-BV_list DrawOutWeb(const Joint&, BV_ENTITY_t plate, double by); // towards its floor; gives the faces of its end
+Owned WholePlate(const Joint&, int side); // before the groove; of a sheet as much as that needs
+BV_list DrawOutSecond(const Joint&, BV_ENTITY_t plate, double by); // towards the first; gives the faces of its end
 } // namespace KYR::Weld::Groove
