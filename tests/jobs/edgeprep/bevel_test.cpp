@@ -390,6 +390,17 @@ TEST_F(Bevels, OfUnequalPlatesAreFilledUpToBothTheirCorners) {
     }
 }
 
+TEST_F(Bevels, LeaveAPlateWholeThatIsFarThicker) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
+    plate({0, 0, 0}, {110, 97.3, 8.1}, -Z);
+    plate({-120, 0, 0}, {0, 97.3, 25.7}, -Z);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    close_all();
+    find_joints("deck.prt");
+    EXPECT_HOLDS(bevel("deck.prt", "deck_0 45 1 0"), "O2  2452.45 mm3 taken off"); // 97.3 * 7.1^2 / 2
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " deck.prt deck_0").out, "welded SPW1  2452.45 mm3");
+}
+
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
 TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
     write("lands.js", R"(

@@ -103,8 +103,10 @@ void EdgePrepValuesBuilder::SetSingleBevel(const SingleBevel& bevel) {
         if (type == Type::Corner) refuse_to_cut_through(*joint->GetMasterJoint(), thickness - land, bevel.angle);
         for (const Position p : {Position::UpperChamfer, Position::Upper, Position::Lower, Position::LowerChamfer})
             values.SetStep(side, {p});
-        values.SetStep(side, {opening, thickness - land, bevel.angle});
-        values.SetStep(side, {Position::Middle, land});
+        // Nobody cuts a plate down to one that is so much thinner: that ends on it as on a floor.
+        const bool stays = type == Type::Groove && thickness > 2.5 * joint->AskPlateThickness(Other(side));
+        if (!stays) values.SetStep(side, {opening, thickness - land, bevel.angle});
+        values.SetStep(side, {Position::Middle, stays ? thickness : land});
     }
     exit.SetValues(values);
     SetRootOpening(bevel.opening * scale);

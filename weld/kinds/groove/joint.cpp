@@ -359,11 +359,16 @@ static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a
 
 bool Joint::has_only_cuts() const {
     constexpr double even = 1e-6; // where plates fold by less, it leaves next to nothing open
+    // From the higher plate down to the other, but not where that would be too steep.
+    const auto leads_over = [&](const Section& s) {
+        const Point3 &first = s.wall[0].toe(), &second = s.wall[1].toe();
+        const auto way = [&](const Vector3& to) { return std::abs(dot(second - first, to)); };
+        return !(IsOneSided(m_sizes.shape) && way(s.rim[1].up) > way(s.rim[1].out)) &&
+               !(PNT3_is_colinear(first, second, s.rim[0].edge, even) &&
+                 PNT3_is_colinear(first, second, s.rim[1].edge, even));
+    };
     return !m_sizes.prepared && !m_ends[0].brink && !m_ends[1].brink && !is_bevelled() &&
-           (m_sides.on_floor || m_is_round || !holds_somewhere([](const Section& s) {
-                return !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.rim[0].edge, even) ||
-                       !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.rim[1].edge, even);
-            }));
+           (m_sides.on_floor || m_is_round || !holds_somewhere(leads_over));
 }
 bool Joint::is_level() const {
     return std::ranges::all_of(m_runs, [&](const Run& run) {
