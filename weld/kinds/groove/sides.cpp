@@ -8,6 +8,7 @@
 #include "weld/base/geometry/loose.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flanks.h"
@@ -438,6 +439,36 @@ bool stand_on_floor(Sides& s, Border& border, const Point3& help, double depth) 
     return true;
 }
 
+// The plates may go on beside each other round a corner where the joint ends, and another one begins.
+void keep_joint(Sides& s, const CurveEvaluator& joint, double depth) {
+    const auto way_beside = [](const CurveEvaluator& line, const CurveEvaluator& other) {
+        const CurveHit middle = line.closest(line.at_share(0.5).point), at = other.closest(middle.point);
+        return std::abs(dot(middle.point - at.point, at.tangent)) < fine &&
+                       std::abs(dot(middle.tangent, at.tangent)) > std::cos(30 * degrees)
+                   ? at.distance
+                   : HUGE_VAL;
+    };
+    const auto way_to = [&](const G1Piece& piece) {
+        double least = HUGE_VAL;
+        for (const BV_ENTITY_t curve : piece.ordered[1].get()) {
+            const CurveEvaluator line(curve);
+            least = std::min({least, way_beside(line, joint), way_beside(joint, line)});
+        }
+        return least;
+    };
+    const double nearest = way_to(*std::ranges::min_element(s.pieces, {}, way_to));
+    if (nearest == HUGE_VAL) return;
+    const auto is_elsewhere = [&](const G1Piece& piece) { return way_to(piece) > nearest + depth; };
+    const auto other = std::ranges::find_if(s.pieces, is_elsewhere);
+    if (other == s.pieces.end()) return;
+    if (s.side[0].closed && s.side[1].closed) std::ranges::rotate(s.pieces, other);
+    const bool starts_elsewhere = is_elsewhere(s.pieces.front()), ends_elsewhere = is_elsewhere(s.pieces.back());
+    std::erase_if(s.pieces, is_elsewhere);
+    if (starts_elsewhere) s.ends_on_floor[0] = CurveEvaluator(s.pieces.front().ordered[1].get().front()).ends().start;
+    if (ends_elsewhere) s.ends_on_floor[1] = CurveEvaluator(s.pieces.back().ordered[1].get().back()).ends().end;
+    s.side[0].closed = s.side[1].closed = false;
+}
+
 } // namespace
 
 std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards,
@@ -480,6 +511,8 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     const bool may_stand = !one_plate && FitsTee(shape);
     s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, depth);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
+    if (const tag_t joint = groove.joint ? OM::of_number(PartAtWork(), groove.joint) : 0; joint && s.pieces.size() > 1)
+        keep_joint(s, Joints::PathOfCurve(joint), depth);
     if (!IsFlared(shape)) return s;
 
     for (G1Piece& piece : s.pieces) piece.pairs.resize(1); // one line of toes for the whole piece

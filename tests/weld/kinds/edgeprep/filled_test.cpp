@@ -151,6 +151,29 @@ TEST_F(FilledBevels, OfAnIntermittentWeldArePiecesOfWhatWasTakenOff) {
     EXPECT_GT(std::ranges::max(volumes), 1.5 * std::ranges::min(volumes));
 }
 
+// An end plate that is flush in a channel has a corner with each of its sides, round which the faces of both go on.
+TEST_F(FilledBevels, EndWhereTheNextCornerOfTheSamePlatesBegins) {
+    const auto block = [](double x, double y, double width, double height) {
+        return BV_BODY_create_solid_block(Point3{x, y, 0} * mm, Z, X, width * mm, height * mm, 0.213);
+    };
+    const BV_ENTITY_t channel = block(0, 0, 121.3, 71.9);
+    BV_BODY_boolean_2(channel, block(0, 5.3, 110.7, 71.9), {.function = BV_subtract});
+    const tag_t hood = BREF::create(part, channel).ask_tag(), end = plate({-55.35, -30.65, 0}, {55.35, 35.95, 5.3}, -Z);
+    CM_create_brep_frecs(part);
+    const std::vector<FEATURE_RECORD*> joints = commit(shown({hood, end}));
+    ASSERT_EQ(joints.size(), 3u);
+    const Steps steps{{Position::Upper, 4.1, 30}, {Position::Middle, 1.2, 0}};
+    for (const FEATURE_RECORD* joint : joints) prepare(joint, steps, steps);
+    const double taken = taken_off(hood) + taken_off(end);
+    double filled = 0;
+    for (const FEATURE_RECORD* joint : joints) {
+        const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+        EXPECT_TRUE(Weld::Bevels::GroovesAlong(curve).empty()); // the weld of another joint
+        filled += fill(curve, 0);
+    }
+    EXPECT_NEAR(filled, taken, 0.1);
+}
+
 // Of a long web, which runs on over all of them, and may be sniped where a flange begins.
 TEST_F(FilledBevels, LieWhereAWebStandsOnItsFlange) {
     const struct {
