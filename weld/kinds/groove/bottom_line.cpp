@@ -44,6 +44,17 @@ std::optional<Facing> Flanks::near(const Point3& p, const Plane& plane) const {
     const auto b = a ? within(1, a->point, plane) : std::nullopt;
     return b ? std::optional(Facing{{a->point, b->point}, {a->normal, b->normal}}) : std::nullopt;
 }
+std::optional<Facing> Flanks::across_opening(const Point3& p, const Plane& plane) const {
+    constexpr int places = 8;
+    const Vector3 across = cross(plane.along, m_sheet[0].nearest(p)->normal),
+                  farthest = across * length(m_box[0].hi - m_box[0].lo);
+    std::optional<Facing> nearest;
+    for (int i = -places; i <= places; ++i)
+        if (const auto f = near(p + farthest * (double(i) / places), plane);
+            f && (!nearest || distance(f->on[0], p) < distance(nearest->on[0], p)))
+            nearest = f;
+    return nearest;
+}
 std::optional<FaceHit> Flanks::within(int side, Point3 p, const Plane& plane) const {
     double last = 0, step = 0,
            follows = 1; // the hit moves along by that share of what p does; on a slanting border by less
@@ -192,6 +203,7 @@ class Descent {
 static std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth,
                                          const std::optional<Point3>& guess) {
     auto start = flanks.near(above, plane);
+    if (!start) start = flanks.across_opening(above, plane);
     if (const auto along = start ? flanks.way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
         plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
         start = flanks.near(start->on[0], plane);
