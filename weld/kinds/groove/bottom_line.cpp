@@ -113,7 +113,7 @@ double Flanks::within_border(const Point3& from, const Vector3& along, double st
         const double ahead = dot(way, along);
         if (ahead > step / 8 && ahead < step && length(way - along * ahead) < length(size) &&
             reach_of(edge, along) > misfit)
-            step = ahead;
+            step = 0.99 * ahead; // right on it nobody tells which side is meant
     }
     return step;
 }
