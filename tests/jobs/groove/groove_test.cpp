@@ -532,6 +532,30 @@ TEST_F(GrooveJob, FillsEachFlatSideOfARoundedTubeOnASharpPlate) {
     for (const int i : {0, 1, 2, 3}) EXPECT_NEAR(volumes[i], (i < 2 ? 61 - 14.6 : 73 - 14.6) * 5.1 * 5.1 / 2, 0.01);
 }
 
+// A tube of 40 x 2 stands flush with one side of a larger one, or with both. Its wall lies over the rounding there,
+// from 5.5 to 7.5 beside where that begins: 8 mm2 open below it, and 1.24 as the root stands square to the rounding.
+TEST_F(GrooveJob, LiesAlongAWallThatStandsOnARounding) {
+    using shapes::box, shapes::rounded, shapes::X;
+    for (const double width : {80., 40.}) {
+        const BV_ENTITY_t run = rounded(box({-210, -width / 2, -80}, {190, width / 2, 0}), 7.5, X),
+                          post = rounded(box({-20, width / 2 - 40, 0}, {20, width / 2, 170}), 3);
+        BV_BODY_boolean_2(run, rounded(box({-300, 5 - width / 2, -75}, {300, width / 2 - 5, -5}), 2.5, X),
+                          {.function = BV_subtract});
+        BV_BODY_boolean_2(post, rounded(box({-18, width / 2 - 38, -50}, {18, width / 2 - 2, 200}), 1),
+                          {.function = BV_subtract});
+        part("flush", {run, post});
+        const std::string advice = run_on("flush", "fillet.js 4").out;
+        std::smatch command;
+        ASSERT_TRUE(std::regex_search(advice, command, std::regex(R"(groove\.js flush\.prt (.*) -o)"))) << advice;
+        const std::string told = run_on("flush", "groove.js " + command[1].str()).out;
+        const std::regex weld(R"(welded SPW\d+  ([\d.]+) mm3)");
+        double filled = 0;
+        for (std::sregex_iterator found(told.begin(), told.end(), weld), end; found != end; ++found)
+            filled += std::stod((*found)[1]);
+        EXPECT_NEAR(filled, (width > 40 ? 1 : 2) * 34 * 9.24, 5) << told;
+    }
+}
+
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
 // the plates are flush, and one of 12.3 by 12.3 in the corner of mitred ones.
 TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
