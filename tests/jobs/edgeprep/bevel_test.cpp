@@ -1441,6 +1441,9 @@ TEST_F(Bevels, FollowTheirPlatesWhichChangeOneAfterTheOther) {
     EXPECT_HOLDS(bevel("top.prt", "top_0 45 2 2"), "2822 mm3 taken off"); // (6 * 6 / 2 + 2 * 8) * 83
     const std::string scripts = "run " + in_tree("app/scripts/");
     EXPECT_HOLDS(seam(scripts + "groove.js top.prt top_0 -o top.prt").out, "2822 mm3");
+    step("aside", {shapes::box({13, -4, 0}, {120, 4, 83})});
+    seam(scripts + "replace.js top.prt C3 aside.step -o top.prt");
+    EXPECT_HOLDS(seam("show top.prt").out, "2822 mm3  body"); // the weld keeps its shape, and fills no gap
     step("farther", {shapes::box({-31.6, -80, 0}, {-22.3, 93, 111})});
     step("longer", {shapes::box({-22.3, -4, 0}, {107, 4, 97})});
     for (const char* change : {"C2 farther.step", "C3 longer.step"}) {

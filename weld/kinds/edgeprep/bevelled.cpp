@@ -109,16 +109,15 @@ std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const
     return CutsOf(*held.Segment(), held.curve, is_filled, part, feature);
 }
 
-bool LiesOn(const FEATURE_RECORD& weld, const std::array<tag_list, 2>& sides) {
-    std::vector<tag_list> faces;
-    for (const SC_collector* picked : parms_of<WeldParms>(&weld)->Inputs().faces) {
-        faces.emplace_back();
-        for (const SC_entity& face : picked->AskEntities()) faces.back().push_back(Shown(BehindLink(face)));
-    }
-    return std::ranges::all_of(sides, [&](const tag_list& side) {
-        return std::ranges::any_of(
-            faces, [&](const tag_list& own) { return std::ranges::find_first_of(own, side) != own.end(); });
-    });
+bool LiesOn(FEATURE_RECORD& weld, const std::array<tag_list, 2>& sides) {
+    const std::vector<tag_list> picked = parms_of<DIEDES_GENERIC_BODY_PARMS>(&weld)->AskParentFaces().faces;
+    const auto in_its_file = DIEDES_UTILS_OCC_ask_prototype_of_tag; // a plate may be used several times
+    const auto has_one_of = [&](const tag_list& side) {
+        return std::ranges::any_of(picked, [&](const tag_list& own) {
+            return std::ranges::find_first_of(own, side, {}, in_its_file, in_its_file) != own.end();
+        });
+    };
+    return std::ranges::all_of(sides, has_one_of);
 }
 
 // As when a plate leans to the other side now, and its bevel opens there.

@@ -51,7 +51,7 @@ static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position ha
 }
 std::optional<PlateCuts> CutsOf(const Joint& joint, tag_t curve, const std::function<bool(const Opening&)>& is_filled,
                                 const Part& part, tag_t feature) {
-    const auto all = Guarded([&] { return OpeningsOf(joint, curve); });
+    const std::vector<Opening> all = OpeningsOf(joint, curve);
     const auto open = std::ranges::find_if(all, is_filled);
     if (open == all.end() || !open->misfit.empty()) return {};
     const bool is_double = std::ranges::any_of(all, [&](const Opening& other) { return other.at != open->at; });
