@@ -228,7 +228,7 @@ function weldPlates() {
     }));
 }
 function tellWhatIsLeft() {
-    nameClosedIn(made, plates);
+    nameClosedIn(made);
     if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
     if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
     if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");

@@ -124,4 +124,4 @@ if (areJoints) {
     resize(args, "groove", "the depth", giveDepth);
 else
     tryEach(pairsAmong(args.slice(0, picked)), "not welded", weldFaces);
-if (made.length) nameClosedIn(made, QVOpen.Weld.Inventory.GetPlates(part));
+if (made.length) nameClosedIn(made);

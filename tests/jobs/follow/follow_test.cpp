@@ -451,6 +451,8 @@ TEST_F(Lap, ANutBelongsOverAHole) {
     EXPECT_HOLDS(script("reconnect.js", ""), "this moves N1 along with their sheets:");
     script("reconnect.js", "project");
     EXPECT_EQ(shown("at 52.6 70 5.3 ") + shown("at 150.7 60 5.3 "), 2);
+    part("up", {with_holes(-50, 3.3)}); // its hole is gone, and the other one has its own nut
+    EXPECT_HOLDS(script("reconnect.js", "project"), "N1  C3/O2/F.3  left for review\nN2  C3/O2/F.3  saved\n");
 }
 // From a hole of 10.6 that moved by less than its radius, onto a sheet that is farther away than the finder looks.
 TEST_F(Lap, NutsAndStudsGoAlongWithTheirSheetWhenAsked) {

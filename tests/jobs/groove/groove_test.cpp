@@ -871,6 +871,29 @@ TEST_F(GrooveJob, FollowsAPlateThatBecameShorterAtBothEnds) {
     EXPECT_HOLDS(seam(scripts + "information.js top.prt table").out, "81.3 mm");
 }
 
+// Of each rung 1.5 are cut off for the gap, and behind a land of 1 its wall leans by 37.5 degrees.
+TEST_F(GrooveJob, RoundTheRungsOfAnAssemblyIsOpenToATorch) {
+    const auto tube = [](const Point3& foot, const Vector3& along, double length, double width, double wall) {
+        const auto bar = [&](double w) { return BV_BODY_create_solid_block(foot, along, {0, 1, 0}, w, w, length); };
+        const BV_ENTITY_t outer = bar(width);
+        BV_BODY_boolean_2(outer, bar(width - 2 * wall), {.function = BV_subtract});
+        return outer;
+    };
+    step("post", {tube({0, 0, 0}, {0, 0, 1}, 0.4, 0.06, 0.0041)});
+    step("low", {tube({0.03, 0, 0.1}, {1, 0, 0}, 0.2, 0.04, 0.0032)});
+    step("high", {tube({0.03, 0, 0.29}, {1, 0, 0}, 0.2, 0.04, 0.0032)});
+    for (const std::string name : {"post", "low", "high"}) seam("new " + name + ".step " + name + ".prt");
+    seam("run " + in_tree("app/scripts/assemble.js") + " top post low high");
+    run_on("top", "joints.js");
+    run_on("top", "bevel.js top_0-top_7 37.5 1 1.5");
+    std::string out = run_on("top", "groove.js top_0-top_7").out;
+    EXPECT_EQ(out.find("torch"), out.npos) << out;
+    double filled = 0;
+    for (std::smatch m; std::regex_search(out, m, std::regex("  ([0-9.]+) mm3")); out = std::string(m.suffix()))
+        filled += std::stod(m[1]);
+    EXPECT_NEAR(filled, 2 * 992.775, 30);
+}
+
 TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     plates("plate", {1});
     const std::string file = read("plate.prt");

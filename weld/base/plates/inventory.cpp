@@ -13,6 +13,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/weld_queries.h"
@@ -67,6 +68,15 @@ tag_list SheetsIn(tag_t part) { // that are seen, unlike those on which marks we
     return bodies;
 }
 tag_list PlatesIn(tag_t part) { return those(bodies_in(part), IsPlate); }
+tag_list PlatesAsCut(tag_t part) {
+    tag_list plates = PlatesIn(part);
+    for (const tag_t copy : ES_cycle_entities_by_type(part, EntityType::body)) {
+        tag_t plate = PlateBehindCopy(copy);
+        if (IsManufacturingBody(DIEDES_UTILS_OCC_ask_prototype_of_tag(plate))) plate = PlateBehindCopy(plate);
+        if (plate) std::ranges::replace(plates, plate, copy);
+    }
+    return plates;
+}
 
 static tag_list made_by(const FEATURE_RECORD& weld) { // its own, and not those of the other segments of its row
     tag_list made = FREC_ask_rm_children(weld);

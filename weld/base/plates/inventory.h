@@ -21,6 +21,7 @@ bool IsStandardPart(tag_t body); // such as a screw, which nobody welds: its att
 // As the assembly shows them, each place once.
 tag_list SheetsIn(tag_t part); // without those of welds
 tag_list PlatesIn(tag_t part);
+tag_list PlatesAsCut(tag_t part); // those that bevels and groove welds have cut are told by their copies
 
 struct ShownWeld {
     FEATURE_RECORD* weld;

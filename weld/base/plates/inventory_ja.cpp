@@ -6,6 +6,7 @@
 NAMED_CLASS(void, "QVOpen.Weld.Inventory", "QVOpen.QVObject", 0, none)
 METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate"))
 METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
+METHOD(GetPlatesAsCut, KYR::Weld::PlatesAsCut, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
 METHOD(GetSheets, KYR::Weld::SheetsIn, in("part", "QVOpen.Part"), out("sheets", "QVOpen.Body"))
 METHOD(GetWelds, ([](tag_t part) { return KYR::Weld::ShownWelds(part); }), in("part", "QVOpen.Part"), out("welds"))
 METHOD(GetJointsWithoutWeld, KYR::Weld::JointsWithoutWeld, in("jointcurves", "QVOpen.Curve"),

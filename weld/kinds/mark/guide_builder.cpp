@@ -321,7 +321,7 @@ std::vector<Location> JointmarkGuideBuilder::GetWeldPointsForGuide() {
             if (m_dataBaseItem && same_row) keep_place(l, *mark, places, *course);
         }
         if (is_round_hole) {
-            l.point = PlaceOverHole(kind, faces, l.point, true);
+            l.point = PlaceOverHole(kind, faces, l.point, [](const Point3&) { return true; });
             l.reference = Hidden(ES_create_point(l.point));
             l.on_guide.position = PointPosition::moved_off_guide;
         }

@@ -30,9 +30,9 @@ template <class Place> static Point3 place_at_hole(int kind, tag_span faces, con
 Point3 PlaceOnSheet(int kind, tag_span faces, const Point3& p) {
     return place_at_hole(kind, faces, p, [&](tag_t face, const Point3& at) { return PlaceOnSheet(kind, face, at); });
 }
-Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p, bool had_one) {
+Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p, const IsFreeHole& is_free) {
     return place_at_hole(kind, faces, p,
-                         [&](tag_t face, const Point3& at) { return PlaceOverHole(kind, face, at, had_one); });
+                         [&](tag_t face, const Point3& at) { return PlaceOverHole(kind, face, at, is_free); });
 }
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;

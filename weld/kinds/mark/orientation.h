@@ -1,13 +1,14 @@
 // The axes of a mark: Z is the normal of the face that it lies on. All in the space of the work part.
 #pragma once
 #include "host/geometry/join.h"
+#include "weld/kinds/point/openings.h"
 
 namespace KYR::Weld {
 Point3 InWorkPart(const Point3&); // of a place in the displayed assembly
 Vector3 InWorkPart(const Vector3&);
-std::optional<Join::RangeHit> NearestFace(const Point3&, tag_span faces);    // those of components too
-Point3 PlaceOnSheet(int kind, tag_span faces, const Point3&);                // of a nut over its hole beside that
-Point3 PlaceOverHole(int kind, tag_span faces, const Point3&, bool had_one); // of a nut whose hole has moved
+std::optional<Join::RangeHit> NearestFace(const Point3&, tag_span faces);         // those of components too
+Point3 PlaceOnSheet(int kind, tag_span faces, const Point3&);                     // of a nut over its hole beside that
+Point3 PlaceOverHole(int kind, tag_span faces, const Point3&, const IsFreeHole&); // of a nut whose hole has moved
 struct PanelHit {
     int index;
     Vector3 normal;

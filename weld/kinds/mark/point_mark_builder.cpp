@@ -1,5 +1,9 @@
 // What a point mark has in another way than a jointmark: its type, its solid, and rules for its characteristics.
 #include "weld/kinds/mark/point_mark_builder.h"
+#include "host/feature/categories.h"
+#include "weld/base/feature/search.h"
+#include "weld/base/plates/face_sets.h"
+#include "weld/base/plates/weld_queries.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/queries.h"
@@ -16,7 +20,15 @@ void PointMarkPoint::MoveOnto(tag_span picked) {
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
-    const Point3 place = PlaceOverHole(Kind(), faces, own.Place(), GetHadHole()),
+    const auto is_free = [&](const Point3& hole) { // for one whose own hole is not below it any more
+        return GetHadHole() && std::ranges::none_of(GetWeldsInPart(ask_part(), {FeatureCategory::weld}), [&](auto* f) {
+                   const auto* other = parms_of<PointMarkPoint>(f);
+                   return other && other != this && other->Kind() == Kind() &&
+                          distance(apply(PlaceOfWeld(f->ask_tag()), GetCenterLocation(f->ask_tag())), hole) <
+                              scale_of(f->ask_part()).mm(1);
+               });
+    };
+    const Point3 place = PlaceOverHole(Kind(), faces, own.Place(), is_free),
                  on_sheet = PlaceOnSheet(Kind(), faces, place);
     const auto nearest = NearestFace(on_sheet, faces); // far from a nut over its hole
     if (!nearest) return;

@@ -233,12 +233,14 @@ void judge(WELDPT_opening& opening, int kind, const RimForm& form, bool is_meant
 }
 } // namespace
 
-RimOfOpening Weld::FindRimOfOpening(BV_ENTITY_t face, const Point3& p) {
+RimOfOpening Weld::FindRimOfOpening(BV_ENTITY_t face, const Point3& p,
+                                    const std::function<bool(const RimOfOpening&)>& may_be_it) {
     for (BV_list edges = sharp_edges(face); !edges.empty();) {
         const BV_list rim = rim_from(BV_range(edges, p).a.entity);
         const AlignedBox box = box_of(rim, rim_form_of(rim));
         const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
-        if (is_closed(rim) && !is_outline(rim, box.axes.z)) return {rim, box.corner + across / 2, box.axes.z};
+        const RimOfOpening found{rim, box.corner + across / 2, box.axes.z};
+        if (is_closed(rim) && !is_outline(rim, box.axes.z) && (!may_be_it || may_be_it(found))) return found;
         std::erase_if(edges, [&](BV_ENTITY_t e) { return std::ranges::count(rim, e); });
     }
     return {};
@@ -258,15 +260,19 @@ static Point3 moved_beside(tag_t face, const Vector3& way, const Point3& shown) 
 Point3 Weld::PlaceOnSheet(int kind, tag_t face, const Point3& shown) {
     return moved_beside(face, WayOntoSheet(kind, PX_ask_ptag_of_ky_eid(face), InSpaceOf(face, shown)), shown);
 }
-Point3 Weld::PlaceOverHole(int kind, tag_t face, const Point3& shown, bool had_one) {
+Point3 Weld::PlaceOverHole(int kind, tag_t face, const Point3& shown, const IsFreeHole& is_free) {
     const BV_ENTITY_t sheet = Is(kind, Trait::over_hole) ? PX_ask_ptag_of_ky_eid(face) : BV_ENTITY_null;
     if (sheet == BV_ENTITY_null) return shown;
     const Point3 p = InSpaceOf(face, shown);
-    const RimOfOpening hole = FindRimOfOpening(sheet, p);
-    if (hole.edges.empty()) return shown;
-    const Vector3 way = hole.centre - p, beside = way - hole.axis * dot(way, hole.axis);
-    const bool is_its_own = had_one || length(beside) < BV_range(hole.edges, hole.centre).distance;
-    return is_its_own ? moved_beside(face, beside, shown) : shown;
+    const auto place_over = [&](const RimOfOpening& hole) {
+        const Vector3 way = hole.centre - p;
+        return moved_beside(face, way - hole.axis * dot(way, hole.axis), shown);
+    };
+    const RimOfOpening hole = FindRimOfOpening(sheet, p, [&](const RimOfOpening& r) {
+        if (BV_range(sheet, r.centre).distance < fine) return false; // the floor of a pocket
+        return InOpening(p - r.centre, r.axis).beside < BV_range(r.edges, r.centre).distance || is_free(place_over(r));
+    });
+    return hole.edges.empty() ? shown : place_over(hole);
 }
 
 WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_set_info_s& sheets, const Point3& p) {

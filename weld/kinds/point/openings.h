@@ -24,14 +24,17 @@ inline PlaceInOpening InOpening(const Vector3& way, const Vector3& axis) {
     const double along = dot(way, axis);
     return {length(way - axis * along), std::abs(along)};
 }
-RimOfOpening FindRimOfOpening(BV_ENTITY_t face, const Point3&); // the nearest one; the border of a sheet is none
+// The nearest one that may be it; the border of a sheet is none.
+RimOfOpening FindRimOfOpening(BV_ENTITY_t face, const Point3&,
+                              const std::function<bool(const RimOfOpening&)>& may_be_it = {});
 
 inline constexpr int wrong_opening = Fault::wrong_opening; // the diagnostic that carries a complaint
 // From a weld of the kind to where it touches the sheet of the face: a nut over its hole does so beside that.
 Vector3 WayOntoSheet(int kind, BV_ENTITY_t face, const Point3&); // in metres
 Point3 PlaceOnSheet(int kind, tag_t face, const Point3& shown);  // as the assembly shows it
-// Into the middle, where the hole has moved below a nut. One that had a hole goes to the nearest one, however far.
-Point3 PlaceOverHole(int kind, tag_t face, const Point3& shown, bool had_one);
+// Into the middle, where the hole has moved below a nut, or else of the nearest one that it may take.
+using IsFreeHole = std::function<bool(const Point3& middle)>;
+Point3 PlaceOverHole(int kind, tag_t face, const Point3& shown, const IsFreeHole&);
 } // namespace KYR::Weld
 
 struct WELDPT_opening {
