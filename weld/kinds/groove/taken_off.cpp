@@ -49,7 +49,9 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
     const bool is_plain = groove.taper_start.value == 0 && groove.taper_end.value == 0 && IsStraight(s.contour_shape);
     const int bevelled = s.groove_shape == GWELD_shape::v ? 2 : s.groove_shape == GWELD_shape::bevel ? 1 : 0;
     const double to_kernel = groove.scale.to_kernel;
-    if (!groove.joint || !is_plain || !bevelled || !joint.has_only_cuts()) return {};
+    // Plates that run into each other both lose what is there twice.
+    const bool overlap = !joint.sides().on_floor && s.measured_root_opening * to_kernel < -1e-7;
+    if (!groove.joint || !is_plain || !bevelled || overlap || !joint.has_only_cuts()) return {};
     const auto is_alike = [&](double told, double now) { return std::abs(told * to_kernel - now) < 1e-8; };
     const tag_t curve = OM::of_number(groove.frec->ask_part(), groove.joint);
     const auto is_filled = [&](const Bevels::Opening& open) {
