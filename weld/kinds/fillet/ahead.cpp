@@ -14,6 +14,8 @@ static Asked about(const Task& task, FILLWELD_appl_data_s& record, std::string_v
     all.Add(std::array{task.is_sharpened, task.as_they_lie, task.leaves_tight});
     all.Add(task.as_meant.has_value()), all.Add(task.as_meant.value_or(Matrix4{}));
     Asked asked{all.Text(), all.Picked()};
+    for (const auto& plate : task.faces)
+        std::ranges::copy(each(plate, &SC_entity::entity), std::back_inserter(asked.own));
     asked.own.push_back(OM_ask_object_tag(task.record.frec));
     return asked;
 }

@@ -164,7 +164,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     tag_t ShownSeedFace(int side) const; // as the assembly shows it; 0: it is no face of the plate
     void DropForeignEdges(int side);
     void ExtendEdges();
-    void TakeFlushFaces(); // beside the picked ones: of the plates themselves, and of their groove welds
+    void TakeCaps(); // of the groove welds beside the picked faces
     template <class T> void ChangePath(T& member, T value) {
         set(member, value);
         set(m_pathIsOld, true);

@@ -179,7 +179,7 @@ void B::TellLeftOut(Record record, const std::vector<int>& segments) const {
 }
 
 FEATURE_RECORD& B::Create() {
-    TakeFlushFaces();
+    TakeCaps();
     auto [record, segments] = FinalOrder();
     if (Faces(0).IsEmpty() || Faces(1).IsEmpty()) ERROR_raise(Fault::plate_without_faces);
     Weld::CpdCreation creation(tag_list{record.face_set1.collector, record.face_set2.collector});

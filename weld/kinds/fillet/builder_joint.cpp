@@ -165,44 +165,13 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
     }
     return caps;
 }
-// A face may be divided right beside the joint: the toe then lies on the next one, which doesn't touch the other plate.
-static tag_list flush_neighbours(const tag_list& plate, const tag_list& other, double reach) {
-    const auto gap_to_other = [&](const Weld::ShownFace& f) {
-        double least = HUGE_VAL;
-        for (const tag_t face : other)
-            if (const BV_range_r gap = BV_range(f.Entity(), Weld::ShownFace(face).Entity(), {reach}))
-                least = std::min(least, gap.distance);
-        return least;
-    };
-    tag_list found;
-    const auto look = [&](tag_t face) {
-        const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face);
-        if (BV_ENTITY_ask_class(own) != BV_CLASS::face) return;
-        const auto surface = [](BV_ENTITY_t f) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)); };
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(own)) {
-            constexpr double smooth = 1e-3;
-            const BV_ENTITY_t next = BVP_FACE_GetAdjacentFace(own, edge);
-            if (next == BV_ENTITY_null || !BV_EDGE_is_smooth(edge, smooth) || surface(next) != surface(own)) continue;
-            const tag_t shown = OCC_establish_beside(face, pxlook(next));
-            if (std::ranges::count(plate, shown) || std::ranges::count(found, shown)) continue;
-            const double gap = gap_to_other(Weld::ShownFace(shown));
-            if (gap > Weld::Fillet::touching && gap < reach) found.push_back(shown);
-        }
-    };
-    for (const tag_t face : plate) look(face);
-    for (std::size_t i = 0; i < found.size(); ++i) look(found[i]);
-    return found;
-}
-void B::TakeFlushFaces() {
+void B::TakeCaps() {
+    if (!m_onlyWhereOpen) return;
     const double leg = m_firstLeg->ask_value() * scale_of(ask_part()).to_kernel;
-    const auto take = [&](const auto& beside) {
-        const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
-        for (const int side : {0, 1})
-            for (const tag_t face : beside(picked[side], picked[1 - side], leg))
-                Faces(side).AddRule(SC_face_rule({&face, 1}));
-    };
-    take(flush_neighbours);
-    if (m_onlyWhereOpen) take(caps_beside);
+    const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
+    for (const int side : {0, 1})
+        for (const tag_t face : caps_beside(picked[side], picked[1 - side], leg))
+            Faces(side).AddRule(SC_face_rule({&face, 1}));
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -226,12 +195,12 @@ std::vector<Weld::Fillet::Place> B::AskOtherPlaces() {
 }
 std::string B::AskRefusal() {
     const UNDO_scope only_looking("refusal");
-    TakeFlushFaces();
+    TakeCaps();
     return FILLWELD_ask_refusal(FreshRecord());
 }
 std::vector<double> B::AskFittingLegs() {
     const UNDO_scope only_looking("legs");
-    TakeFlushFaces();
+    TakeCaps();
     return FILLWELD_ask_fitting_legs(FreshRecord());
 }
 

@@ -27,6 +27,7 @@ struct Task {
     bool leaves_tight = false; // roundings that are too tight for the legs stay bare, and keep no other stretch from it
     int passed_over = 0;       // places that others left open, without room
     std::array<const FILLWELD_face_set_s*, 2> set;
+    std::array<std::vector<SC_entity>, 2> faces; // on which it may lie
 
     double metres(double part_units) const { return part_units * to_kernel; }
     double leg(int side) const { return metres(set[side]->leg.value); }
@@ -79,9 +80,10 @@ struct Path { // the root, from the start of the weld to its end
 };
 
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BV_list& left_out = {});
-bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
-bool has_broken_sides(Task);                  // between upright faces: these give way only when all edges do
+BV_list copy_faces(const std::vector<SC_entity>&, std::vector<BV_track>&, const BV_list& left_out = {});
+std::vector<SC_entity> faces_of(const Task&, int side); // what was picked, and what runs on from that without an edge
+bool has_broken_edges(const Task&, int side);           // that may give way; none do when a plate is extended
+bool has_broken_sides(Task);                            // between upright faces: these give way only when all edges do
 // For the first of two plates that sit loosely: one misses the other, or runs into it, by hundredths. None: they touch.
 std::optional<Matrix4> WayToTouch(const Task&);
 Box3 box_beside(const Task&, int side);             // where the weld may lie

@@ -260,22 +260,23 @@ bool Weld::Fillet::has_room(const Task& task, Joint joint) {
 }
 Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_short) {
     const FILLWELD_appl_data_s given = record;
+    const Task task(record);
     std::optional<Built> built;
     try {
-        built = build(Task(record));
-        const bool is_whole = !built->is_short(record.distance_tol) || Task(record).is_extended();
+        built = build(task);
+        const bool is_whole = !built->is_short(record.distance_tol) || task.is_extended();
         if (may_be_short || (is_whole && !built->leaves_tight)) return std::move(*built);
     } catch (const Error::Exception& e) {
         record = given;
-        const std::optional<Matrix4> way = WayToTouch(Task(record));
+        const std::optional<Matrix4> way = WayToTouch(task);
         // Plates with some play are extended to meet. So it may be the corner across that is welded.
         if (e.askCode() == Fault::plate_in_weld || (e.askCode() == Fault::is_welded_already && !way)) throw;
-        if (auto other = build_otherwise(Task(record), way)) return std::move(*other);
+        if (auto other = build_otherwise(task, way)) return std::move(*other);
         throw;
     }
     // It may have ended at a deburred edge, with room behind that.
     const FILLWELD_appl_data_s as_built = std::exchange(record, given);
-    if (auto other = build_otherwise(Task(record), WayToTouch(Task(record)));
+    if (auto other = build_otherwise(task, WayToTouch(task));
         other && (built->leaves_tight ? !other->leaves_tight : !other->is_short(record.distance_tol)))
         return std::move(*other);
     record = as_built;

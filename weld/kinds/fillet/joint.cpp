@@ -18,7 +18,8 @@
 namespace KYR::Weld::Fillet {
 
 Task::Task(FILLWELD_appl_data_s& r)
-    : record(r), to_kernel(r.scale.to_kernel), tol(metres(r.distance_tol)), set{&r.face_set1, &r.face_set2} {}
+    : record(r), to_kernel(r.scale.to_kernel),
+      tol(metres(r.distance_tol)), set{&r.face_set1, &r.face_set2}, faces{faces_of(*this, 0), faces_of(*this, 1)} {}
 
 BV_ENTITY_t Joint::face_beside(BV_ENTITY_t edge, int side) const {
     for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))

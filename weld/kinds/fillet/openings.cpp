@@ -47,9 +47,7 @@ static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& o
 std::array<OwnedList, 2> plates_as_picked(const Task& task) {
     std::array<OwnedList, 2> plates;
     std::vector<BV_track> track;
-    for (const int side : {0, 1})
-        if (const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector))
-            plates[side] = OwnedList(copy_faces(*picked, track));
+    for (const int side : {0, 1}) plates[side] = OwnedList(copy_faces(task.faces[side], track));
     return plates;
 }
 

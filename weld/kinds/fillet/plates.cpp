@@ -64,9 +64,8 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
     });
 }
 bool has_broken_edges(const Task& task, int side) {
-    const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
-    if (!picked || task.is_extended(0) || task.is_extended(1)) return false;
-    return std::ranges::any_of(picked->AskEntities(), [&](const SC_entity& e) {
+    if (task.is_extended(0) || task.is_extended(1)) return false;
+    return std::ranges::any_of(task.faces[side], [&](const SC_entity& e) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         return BV_ENTITY_ask_class(face) == BV_CLASS::face && is_broken_edge(face, task.broken_edge()) &&
                BV_BODY_ask_type(BV_FACE_ask_body(face)) == BV_BODY_TYPE::solid;
@@ -164,9 +163,9 @@ static Sharpened sharpen(const BV_list& picked, const BrokenEdges& which, const 
     return is_any_left && s.depth < 5 * which.narrower_than ? s : Sharpened{};
 }
 
-static std::vector<std::pair<tag_t, BV_list>> by_way_from_part(const SC_collector& picked) {
+static std::vector<std::pair<tag_t, BV_list>> by_way_from_part(const std::vector<SC_entity>& picked) {
     std::vector<std::pair<tag_t, BV_list>> groups;
-    for (const SC_entity& e : picked.AskEntities()) {
+    for (const SC_entity& e : picked) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         if (BV_ENTITY_ask_class(face) != BV_CLASS::face) continue;
         auto group = std::ranges::find(groups, e.xform, &std::pair<tag_t, BV_list>::first);
@@ -188,7 +187,7 @@ static void join_flat_faces(BV_ENTITY_t sheet, std::vector<BV_track>& track) {
             for (BV_ENTITY_t& copy : t.to)
                 if (std::ranges::count(j.from, copy)) copy = j.to[0];
 }
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, const BV_list& left_out) {
+BV_list copy_faces(const std::vector<SC_entity>& picked, std::vector<BV_track>& track, const BV_list& left_out) {
     BV_list sheets;
     for (auto& [xform, faces] : by_way_from_part(picked)) {
         std::erase_if(faces, [&](BV_ENTITY_t f) { return std::ranges::count(left_out, f) > 0; });
@@ -204,7 +203,7 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, con
 
 Box3 box_beside(const Task& task, int side) {
     Box3 box = empty_box;
-    for (const auto& [face, xform] : OM::find_as<SC_collector>(task.set[side]->collector)->AskEntities())
+    for (const auto& [face, xform] : task.faces[side])
         grow(box, MovedBox(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(face)), XFORM_ask_place(xform)));
     return FACETOPS_increase_box_3d(box, task.longer_leg());
 }
@@ -242,7 +241,7 @@ Sharpened sharpen(const Task& task, int side) {
         return bool(BV_range((*as_picked)[1 - side].get(), p, {task.tol}));
     };
     const BrokenEdges which{task.broken_edge(), box_beside(task, 1 - side), !task.is_sharpened, is_on_other_plate};
-    for (const auto& [xform, faces] : by_way_from_part(*OM::find_as<SC_collector>(task.set[side]->collector))) {
+    for (const auto& [xform, faces] : by_way_from_part(task.faces[side])) {
         const Sharpened s = sharpen(faces, which, XFORM_ask_place(xform));
         std::ranges::copy(s.left_out, std::back_inserter(all.left_out));
         std::ranges::copy(s.upright, std::back_inserter(all.upright));
@@ -284,9 +283,8 @@ void add_sharp_corner(OwnedList& sheets, BV_ENTITY_t first, BV_ENTITY_t second) 
 }
 
 TakenPlate take_plate(const Task& task, int side, const Sharpened& sharpened) {
-    const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
-    OwnedList sheets(faces ? copy_faces(*faces, track, sharpened.left_out) : BV_list{});
+    OwnedList sheets(copy_faces(task.faces[side], track, sharpened.left_out));
     if (sheets.get().empty())
         ERROR_raise(Fault::plate_without_faces,
                     ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));

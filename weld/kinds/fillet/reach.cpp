@@ -27,8 +27,7 @@ struct TakenSide {
 
 TakenSide take_side(const Task& task, int k) {
     TakenSide s;
-    const auto* picked = OM::find_as<SC_collector>(task.set[k]->collector);
-    OwnedList sheets(picked ? copy_faces(*picked, s.track) : BV_list{});
+    OwnedList sheets(copy_faces(task.faces[k], s.track));
     if (sheets.get().empty()) return s;
     if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, task.tol, BV_sew_to_sheet).unsewn.empty()) return s;
     s.sheet = Owned(sheets.release()[0]);

@@ -42,10 +42,9 @@ struct PickedFace {
 
 // None when the weld is not for this way.
 std::vector<PickedFace> picked_faces(const Task& task, int side) {
-    const auto* collector = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<PickedFace> faces;
-    if (!collector || task.is_extended(side)) return {};
-    const std::vector<SC_entity> picked = collector->AskEntities();
+    if (task.is_extended(side)) return {};
+    const std::vector<SC_entity>& picked = task.faces[side];
     for (const auto& [picked_face, xform] : picked) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(picked_face);
         if (BV_ENTITY_ask_class(face) != BV_CLASS::face) return {};

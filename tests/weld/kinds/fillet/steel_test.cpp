@@ -126,6 +126,24 @@ TEST_F(FilletOnSteel, GoesOnOverAFaceThatIsDividedBesideIt) {
         151.3, 1e-3);
 }
 
+// Only the flat side of the post was picked. The toes, or the rail itself, reach the roundings beside that.
+TEST_F(FilletOnSteel, GoesOnOverTheRoundingsOfAPost) {
+    unsigned turn = 0;
+    for (const auto& [wide, size] : {std::pair{30.3, 2.1}, {30.3, 5.3}, {30.3, 9.7}, {40.7, 2.9}}) {
+        SCOPED_TRACE(testing::Message() << wide << " wide, leg " << size);
+        const BV_ENTITY_t post = swept(flat(box(50.6, 50.6, 6.2), at(0, 0, -25.3), Y, Z), {300, 0, 0}),
+                          rail = profile(box(wide, wide, 3.1));
+        const auto made = commit(alone(on({{face_towards(post, Z)}, walls(rail)}, ++turn)), extended_legs(2.1));
+        const double around = 4 * wide - 8 * 3.1 + 2 * pi * 3.1;
+        EXPECT_NEAR(length(*made.at(0)), around, 1e-3 * around);
+        Builder* other = KYR::WeldJA::FilletBuilderFactory::Create(nullptr, made[0]);
+        legs(size)(*other);
+        other->Commit();
+        other->Destroy();
+        EXPECT_NEAR(length(*made[0]), around, 1e-3 * around);
+    }
+}
+
 // Such as a gusset that touches its post at one corner only. The weld ends where the foot is a leg above the plate.
 TEST_F(FilletOnSteel, EndsWhereAFootRisesOutOfReach) {
     const double length = 171.3;
