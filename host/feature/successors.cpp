@@ -55,13 +55,25 @@ struct View {
     Matrix4 frame;
     std::vector<Plate> plates;
 };
-// A structure that was drawn aslant is looked at along its largest plate, if the plates fill their boxes better there.
+// The axes along which most plates lie: the treads of a stair, not the stringers that slope.
+Matrix3 most_common_axes(const std::vector<NamedPlate>& plates) {
+    std::vector<Matrix3> axes;
+    for (const NamedPlate& p : plates) axes.push_back(BV_TOPOL_find_nabox(p.body).axes);
+    const auto lie_alike = [](const Matrix3& a, const Matrix3& b) {
+        const auto runs_with = [&b](const Vector3& v) {
+            return std::max({std::abs(dot(v, b.x)), std::abs(dot(v, b.y)), std::abs(dot(v, b.z))}) > 0.9999;
+        };
+        return runs_with(a.x) && runs_with(a.y);
+    };
+    return std::ranges::max(axes, {}, [&](const Matrix3& a) {
+        return std::ranges::count_if(axes, [&](const Matrix3& b) { return lie_alike(a, b); });
+    });
+}
+// A structure that was drawn aslant is looked at along its own axes, if the plates fill their boxes better there.
 View best_view(const std::vector<NamedPlate>& plates) {
     View drawn{{}, seen_in({}, plates)};
     if (plates.empty()) return drawn;
-    const auto largest = std::ranges::max_element(drawn.plates, {}, [](const Plate& p) { return p.mass.amount; });
-    const Matrix3 axes =
-        BV_TOPOL_find_nabox(plates[static_cast<std::size_t>(largest - drawn.plates.begin())].body).axes;
+    const Matrix3 axes = most_common_axes(plates);
     const Matrix4 frame = MTX4_csys_to_csys({}, axes.x, axes.y, {}, {1, 0, 0}, {0, 1, 0});
     View along{frame, seen_in(frame, plates)};
     const auto room = [](const View& v) {

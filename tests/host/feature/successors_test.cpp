@@ -22,6 +22,14 @@ std::vector<Box> frame(double length, double height, double stretcher) { // two 
         out.push_back({x - stretcher / 2, 31, 101 - stretcher / 2, stretcher, 269, stretcher});
     return out;
 }
+std::vector<Box> stair(double run) { // lying on its side: two stringers, and treads between them
+    const double slope = std::atan2(173, run) * 180 / M_PI, length = 5.7 * std::hypot(run, 173);
+    std::vector<Box> out;
+    for (const double z : {0., 811.})
+        out.push_back({2.5 * run - length / 2, 2.5 * 173 - 150, z, length, 300, 11, slope});
+    for (int i = 0; i < 5; ++i) out.push_back({run * i + 43, 173. * i + 87, 11, run - 19, 23, 800});
+    return out;
+}
 std::vector<KYR::NamedPlate> plates(const std::vector<Box>& boxes, double by, BV_ENTITY_t turn) {
     std::vector<KYR::NamedPlate> out;
     for (const Box& b : boxes) {
@@ -98,6 +106,7 @@ TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
         {"one is cut down to a stub", row, {deck, rib(50), rib(120, 17.3), rib(190), rib(260)}, "ABCDE"},
         {"a frame is longer and higher, and its stretchers are wider", frame(500, 200, 25), frame(640, 260, 29),
          "ABCDEFGH"},
+        {"a stair gets a longer run", stair(251), stair(287), "ABCDEFG"},
         {"the only one has another shape in another place", {deck}, {other}, "A"},
     };
     const Matrix3 aslant = MTX3_init_z({0.3, -0.5, 0.7});
