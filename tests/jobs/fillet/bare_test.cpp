@@ -67,7 +67,7 @@ TEST_F(Program, WeldsRoundWallsInsideWhereATorchGetsTo) {
 }
 
 // What a small hole leaves of a plate is a plate. Within a frame there is a corner: in a wide one it is welded at once,
-// in a narrow one it is named, and deep in a tube nobody gets to it. Outside, what is flush takes a groove.
+// in a narrow one it is named, and in a tube nobody gets to it. Outside, what is flush takes a groove.
 TEST_F(Program, WeldsOrNamesTheCornersWithinAFrame) {
     const auto frame = [](double length, double width, double wall, double high) { // on z = 0
         const BV_ENTITY_t whole = box({0, 0, 0}, {length, width, high});
@@ -86,7 +86,7 @@ TEST_F(Program, WeldsOrNamesTheCornersWithinAFrame) {
          {Case{"low walls", frame(203, 111, 15, 40.7), 0, {}, {2 * (173 + 81), 2 * (203 + 111)}},
           {"lower walls", frame(203, 111, 15, 20.3), 0, {}, {2 * (173 + 81), 2 * (203 + 111)}},
           {"wide box", frame(411, 307, 15, 40.7), 0, {2 * (381 + 277)}, {2 * (381 + 277), 2 * (411 + 307)}},
-          {"piece of tube", frame(31, 31, 2.3, 9.7), 40, {4 * 31}, {4 * 26.4, 4 * 31}},
+          {"piece of tube", frame(31, 31, 2.3, 9.7), 40, {4 * 31}, {4 * 31}},
           {"tube", frame(31, 31, 2.3, 59.7), 40, {4 * 31}, {4 * 31}},
           {"flat frame",
            frame(303, 207, 19.5, 9.1),

@@ -249,7 +249,9 @@ TEST_F(Program, WeldsATubeThatIsCutOffAslantInsideOverTheRoundingsOfItsRail) {
     const Vector3 aslant = Vector3{1, 0, 1} * std::sqrt(0.5); // so that a torch gets in
     BV_BODY_boolean_2(stub, {BV_BODY_create_solid_block({0, 0, 0.035}, aslant, {0, 1, 0}, 1, 1, 1)}, {BV_subtract});
     part("stub", {bar({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.03, 0.003), stub});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " stub.prt 3").out;
+    const std::string
+        inside = "O3/F.11+O3/F.12+O3/F.13+O3/F.14+O3/F.15+O3/F.16+O3/F.17+O3/F.18",
+        out = seam("run " + in_tree("app/scripts/fillet.js") + " stub.prt " + inside + " O2/F.4+O2/F.7+O2/F.8 3").out;
     std::smatch found;
     ASSERT_TRUE(std::regex_search(out, found, std::regex(R"(([\d.]+) mm3  102\.3\d* mm long)"))) << out;
     EXPECT_NEAR(std::stod(found.str(1)), 419.1, 2);

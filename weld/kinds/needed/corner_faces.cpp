@@ -64,7 +64,9 @@ bool CornerFaces::goes_on_in(const Spot& s, int plate, const Side& side) {
     if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up)) return false;
     const Stand& stand = m_stands.of(s);
     const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
-    const auto is_inside = [&](const Side& f) { return IsWallOfHole(*m_plates[plate], f, s.way[plate]); };
+    const auto is_inside = [&](const Side& f) {
+        return HoleBehind(*m_plates[plate], f, s.way[plate]).length < HUGE_VAL;
+    };
     return std::abs(dot(near->normal, up)) < mostly && stand.outline &&
            std::ranges::none_of(stand.all->loops, is_hole) && !(stand.outline->is_of_plate && side.is_end()) &&
            has_room(plate, side) && (!is_inside(side) || is_inside(*s.side[plate]));

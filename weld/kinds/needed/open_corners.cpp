@@ -23,7 +23,7 @@ class Pair {
   public:
     Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border)
         : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(border.corners), m_seams(border.seams),
-          m_stands(plates, m_fit), m_hollows(search, plates, m_stands), m_faces(plates, m_fit, m_stands) {}
+          m_stands(plates, m_fit), m_hollows(search, plates), m_faces(plates, m_fit, m_stands) {}
     Judged corners(const Standing& standing) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
@@ -242,45 +242,35 @@ class Pair {
         return why;
     }
     Verdict judge_place(const Run& r) {
-        using When = Hollows::When;
         if (r.is_welded) return {{}, "a weld lies there"};
-        const auto is_in_reach = [&](When when) { return m_hollows.is_in_reach(r, when); };
-        if (r.is_in_slit) {
-            if (is_in_reach(When::now)) return {{}, "a slit beside a further plate has no room"};
-            return {Due::Hollow, "no torch gets into the slit beside a further plate"};
-        }
-        const auto [inside, width] = m_hollows.of(r);
-        const bool is_lid = inside == Inside::hollow && r.standing >= 0 && !m_hasOutside[r.standing];
-        if (inside == Inside::tube) return {{}, "it lies in a tube", width, for_a_welder};
-        if (is_lid && (r.reach < m_fit.leg / 2 || !is_on_flat(r)))
-            return {{}, "it lies on a ledge within a shell"}; // as a cone or a dished head leaves it
-        if (inside == Inside::hole || inside == Inside::ring) {
-            if (!m_stands.of(r).rests()) return by_foot(r, {}, "the rim of the hole hangs over");
-            if (inside == Inside::hole)
+        const bool rests = r.standing >= 0 && m_rests[r.standing];
+        for (const int k : both) {
+            const Rectangle hole = m_hollows.hole_in(r, k);
+            const double width = hole.thickness;
+            const bool is_narrow = is_at_most(width, for_a_screw), is_below = k == 1 - r.standing;
+            if (!is_at_most(width, for_a_welder) || (is_below && rests && (!is_narrow || r.side[k]->is_flat)))
+                continue; // what ends in a wide hole is welded from there
+            if (is_narrow && r.standing >= 0 &&
+                (is_below ? !r.side[k]->is_flat : m_stands.of(r).is_at_small_hole() && m_hollows.has_bottom(r)))
                 return {Due::Hole, "it lies in a hole for a bolt or a plug", width, for_a_screw};
-            if (!is_in_reach(When::now))
-                return {{}, "it lies in a tube", width, for_a_welder}; // that leans, or is cut aslant
+            if (is_narrow || m_hollows.is_deep(r, k, hole) || !m_hollows.is_in_reach(r, When::now))
+                return {{}, "it lies in a tube", width, for_a_welder};
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
+        // What stands or ends there is put on before others.
+        const bool is_first = !r.is_in_slit && (rests || r.standing < 0);
+        if (!m_hollows.is_in_reach(r, is_first ? When::before_others : When::now))
+            return r.standing < 0 && r.side[0]->is_end() && r.side[1]->is_end()
+                       ? Verdict{{}, "it lies between two ends"} // as of rails below a post
+                       : Verdict{Due::Hollow, "no torch gets there"};
+        if (r.is_in_slit) return {{}, "a slit beside a further plate has no room"};
         if (r.standing < 0) {
-            const int ends = r.side[0]->is_end() + r.side[1]->is_end();
-            if (!is_in_reach(When::before_others)) { // nobody looks into tubes, nor between rails that end on a post
-                if (ends == 2 || std::ranges::any_of(both, [&](int plate) { return m_hollows.is_in_tube(r, plate); }))
-                    return {{}, "it lies in a tube, or between ends"};
-                return {Due::Hollow, "no torch gets there"};
-            }
             const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]);
             if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside"};
-            if (r.side[0]->is_flat && r.side[1]->is_flat &&
-                ends != 1) // else that is a narrow side beside the other plate
+            if (r.side[0]->is_flat && r.side[1]->is_flat && r.side[0]->is_end() == r.side[1]->is_end())
                 return {Due::Fillet, "both plates end there"};
-            if (!is_in_reach(When::now)) return {{}, "a further plate closes a narrow side"};
             return {Due::Line, "a narrow side of a plate ends there"};
         }
-        const bool rests = m_rests[r.standing];
-        if (!rests && m_hollows.is_in_tube(r, 1 - r.standing)) return {{}, "it lies in a tube that is cut open"};
-        if (!is_in_reach(rests ? When::before_others : When::now))
-            return is_lid ? Verdict{{}, "a lid closes it"} : Verdict{Due::Hollow, "no torch gets there"};
         if (const double land = rests ? widest_land(r) : 0; r.to_groove < land)
             return {Due::Land, "it lies behind the land of a groove weld", r.to_groove, land};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");

@@ -18,8 +18,9 @@ Steps::Steps(double whole, double at_most, int least)
     : count(std::clamp(static_cast<int>(std::ceil(whole / at_most - 1e-6)), least, 2000)), // alike where it is turned
       length(whole / count) {}
 Rectangle RectangleLike(double area, double border) {
-    const double half = border / 2, difference = std::sqrt(std::max(0., half * half - 4 * area));
-    return {(half + difference) / 2, (half - difference) / 2};
+    const double half = border / 2, rest = half * half - 4 * area;
+    if (rest <= 0) return {2 * area / half, 2 * area / half}; // a round one, or a square
+    return {(half + std::sqrt(rest)) / 2, (half - std::sqrt(rest)) / 2};
 }
 bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 

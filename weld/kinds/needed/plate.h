@@ -53,6 +53,7 @@ struct Rectangle {
 
     bool is_of_plate() const { return !is_at_most(length, 2.25 * thickness); } // else of a bar, without narrow ends
 };
+inline constexpr Rectangle endless{HUGE_VAL, HUGE_VAL};
 Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
 struct Side {                                        // a face of a plate
     tag_t tag;
@@ -66,7 +67,8 @@ struct Side {                                        // a face of a plate
     BoxTree tree;                  // of these
     mutable std::optional<bool> rounding{}, hollow{}; // each asked once
     mutable std::optional<double> broad{};
-    mutable std::vector<std::pair<Vector3, bool>> round_axes{}; // whether it is a wall of a hole along them
+    mutable std::vector<std::pair<Vector3, Rectangle>>
+        round_axes{}; // the hole along each of them of which it is a wall
 
     BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
     double breadth() const;                                         // of a ring, too

@@ -82,7 +82,7 @@ const Loop* Outline::at(const Point3& p, const Side* side) const {
         }
     return nearest;
 }
-bool IsWallOfHole(const Plate& plate, const Side& side, const Vector3& axis) {
+Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) {
     const auto known = std::ranges::find_if(side.round_axes,
                                             [&](const auto& asked) { return length(cross(asked.first, axis)) < 1e-9; });
     if (known != side.round_axes.end()) return known->second;
@@ -90,12 +90,13 @@ bool IsWallOfHole(const Plate& plate, const Side& side, const Vector3& axis) {
     for (const Facet& f : side.facets)
         for (const Point3& p : f.corner)
             low = std::min(low, dot(p - Point3{}, axis)), high = std::max(high, dot(p - Point3{}, axis));
-    const bool is_wall = std::ranges::any_of(std::array{0.5, 0.1, 0.9, 0.3, 0.7}, [&](double share) {
+    Rectangle hole = endless;
+    for (const double share : {0.5, 0.1, 0.9, 0.3, 0.7}) {
         const Point3 on = Point3{} + axis * (low + (high - low) * share);
-        return std::ranges::any_of(loops_of(plate.cut(on, axis), axis),
-                                   [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); });
-    });
-    return side.round_axes.emplace_back(axis, is_wall).second;
+        for (const Loop& l : hole.length < HUGE_VAL ? std::vector<Loop>{} : loops_of(plate.cut(on, axis), axis))
+            if (l.is_hole() && l.is_border_of(side)) hole = RectangleLike(-l.area, l.length);
+    }
+    return side.round_axes.emplace_back(axis, hole).second;
 }
 
 // ---- how much of it rests on the other ----------------------------------------------------------------------------

@@ -25,8 +25,8 @@ struct Outline {
 
     std::vector<Loop> loops;
 };
-// Square to that axis the plate closes round the side somewhere.
-bool IsWallOfHole(const Plate&, const Side&, const Vector3& axis);
+// Of which the side is a wall: square to that axis the plate closes round it somewhere. Endless: it looks out.
+Rectangle HoleBehind(const Plate&, const Side&, const Vector3& axis);
 
 struct Stand {                     // of a plate on the other
     const Loop* outline = nullptr; // null: the plate is too thin there
