@@ -46,14 +46,14 @@ std::optional<Facing> Flanks::near(const Point3& p, const Plane& plane) const {
 }
 std::optional<Facing> Flanks::across_opening(const Point3& p, const Plane& plane) const {
     constexpr int places = 8;
-    const Vector3 across = cross(plane.along, m_sheet[0].nearest(p)->normal),
-                  farthest = across * length(m_box[0].hi - m_box[0].lo);
-    std::optional<Facing> nearest;
-    for (int i = -places; i <= places; ++i)
-        if (const auto f = near(p + farthest * (double(i) / places), plane);
-            f && (!nearest || distance(f->on[0], p) < distance(nearest->on[0], p)))
-            nearest = f;
-    return nearest;
+    const Vector3 farthest = cross(plane.along, m_sheet[0].nearest(p)->normal) * length(m_box[0].hi - m_box[0].lo);
+    std::array<std::optional<Facing>, 2> beside;
+    for (const int side : {0, 1})
+        for (int i = 1; i <= places && !beside[side]; ++i)
+            beside[side] = near(p + farthest * (double(side ? i : -i) / places), plane);
+    const auto& [a, b] = beside;
+    if (!a || !b) return {}; // the flank ends there
+    return distance(a->on[0], p) < distance(b->on[0], p) ? a : b;
 }
 std::optional<FaceHit> Flanks::within(int side, Point3 p, const Plane& plane) const {
     double last = 0, step = 0,
