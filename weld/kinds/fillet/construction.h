@@ -27,13 +27,14 @@ struct Task {
     bool leaves_tight = false; // roundings that are too tight for the legs stay bare, and keep no other stretch from it
     int passed_over = 0;       // places that others left open, without room
     std::array<const FILLWELD_face_set_s*, 2> set;
-    std::array<std::vector<SC_entity>, 2> faces; // on which it may lie
+    std::array<std::vector<SC_entity>, 2> faces;             // on which it may lie
+    std::vector<BV_list> reaching = std::vector<BV_list>(2); // edges that go on to meet the other plate
 
     double metres(double part_units) const { return part_units * to_kernel; }
     double leg(int side) const { return metres(set[side]->leg.value); }
     double shorter_leg() const { return std::min(leg(0), leg(1)); }
     double longer_leg() const { return std::max(leg(0), leg(1)); }
-    bool is_extended(int side) const; // edges of this plate go on to meet the other one
+    bool is_extended(int side) const { return !as_they_lie && !reaching[side].empty(); }
     bool is_extended() const { return is_extended(0) || is_extended(1); }
     double broken_edge() const; // rounded or chamfered edges are narrower
     Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
@@ -88,6 +89,7 @@ bool has_broken_sides(Task);                            // between upright faces
 std::optional<Matrix4> WayToTouch(const Task&);
 Box3 box_beside(const Task&, int side);             // where the weld may lie
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
+std::vector<BV_list> edges_that_reach(const Task&); // of either plate, when they go on to meet the other plate
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only
 // A long edge may pass a narrow plate far from its own middle: between the corners of that, and no farther off.
 BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest);

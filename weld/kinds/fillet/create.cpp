@@ -258,12 +258,25 @@ bool Weld::Fillet::has_room(const Task& task, Joint joint) {
         return !is_scrap(task, site, build_on(task, site));
     } catch (const Error::Exception&) { return false; }
 }
+// A tube may have become so wide that its foot stops short of the roundings of the one below.
+static std::optional<Built> build_round(Task task) {
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(task.record.frec);
+    if (task.is_extended() || !parms || !Weld::FilletWeldParms::WentRound(*parms)) return {};
+    task.reaching = edges_that_reach(task);
+    std::optional<Built> round = task.is_extended() ? build_or_none(task) : std::nullopt;
+    return round && round->closed ? std::move(round) : std::nullopt;
+}
 Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_short) {
     const FILLWELD_appl_data_s given = record;
     const Task task(record);
     std::optional<Built> built;
     try {
         built = build(task);
+        if (const FILLWELD_appl_data_s as_built = record; !built->closed) {
+            record = given;
+            if (auto round = build_round(task)) return std::move(*round);
+            record = as_built;
+        }
         const bool is_whole = !built->is_short(record.distance_tol) || task.is_extended();
         if (may_be_short || (is_whole && !built->leaves_tight)) return std::move(*built);
     } catch (const Error::Exception& e) {

@@ -1,4 +1,5 @@
 // Both plates as one sheet.
+#include "host/builder/sc_section.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
@@ -19,7 +20,11 @@ namespace KYR::Weld::Fillet {
 
 Task::Task(FILLWELD_appl_data_s& r)
     : record(r), to_kernel(r.scale.to_kernel),
-      tol(metres(r.distance_tol)), set{&r.face_set1, &r.face_set2}, faces{faces_of(*this, 0), faces_of(*this, 1)} {}
+      tol(metres(r.distance_tol)), set{&r.face_set1, &r.face_set2}, faces{faces_of(*this, 0), faces_of(*this, 1)} {
+    for (const int side : {0, 1})
+        if (const auto* edges = OM::find_as<SC_section>(set[side]->section))
+            reaching[side] = edges->AskKernelEntities();
+}
 
 BV_ENTITY_t Joint::face_beside(BV_ENTITY_t edge, int side) const {
     for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))

@@ -1,6 +1,5 @@
 // Copies of the picked faces, one sheet for each plate, made ready to meet each other.
 #include "host/builder/sc_collector.h"
-#include "host/builder/sc_section.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
@@ -23,11 +22,6 @@
 #include <numbers>
 
 namespace KYR::Weld::Fillet {
-bool Task::is_extended(int side) const {
-    const auto* edges = OM::find_as<SC_section>(set[side]->section);
-    return !as_they_lie && edges && !edges->IsEmpty();
-}
-
 // Rounded by up to a third of the leg.
 double Task::broken_edge() const {
     return rounded_edge * (record.throat_toggle ? std::numbers::sqrt2 * leg(0) : std::min(leg(0), leg(1)));
@@ -292,8 +286,7 @@ TakenPlate take_plate(const Task& task, int side, const Sharpened& sharpened) {
         for (const BV_ENTITY_t sheet : sheets.get()) BV_BODY_transform(sheet, Owned(BV_TRANSF_create(*task.as_meant)));
     mark_faces(track, side);
     TakenPlate plate;
-    if (task.is_extended(side))
-        plate.extended = copies_of(OM::find_as<SC_section>(task.set[side]->section)->AskKernelEntities(), track);
+    if (task.is_extended(side)) plate.extended = copies_of(task.reaching[side], track);
     for (const auto& [a, b] : sharpened.upright)
         add_sharp_corner(sheets, copies_of({a}, track).at(0), copies_of({b}, track).at(0));
     if (SewAndHeal(sheets, sharpened.upright.empty() ? fine : touching, BV_sew_to_sheet) != sewn)

@@ -240,7 +240,7 @@ BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest) {
     return nearest && BV_ENTITY_ask_class(nearest.b.sub) == BV_CLASS::face ? nearest : BV_range_r{};
 }
 
-static std::vector<BV_list> edges_that_reach(const Task& task) { // of either plate
+std::vector<BV_list> edges_that_reach(const Task& task) {
     const TakenSide sides[] = {take_side(task, 0), take_side(task, 1)};
     std::vector<BV_list> found(2);
     if (!sides[0].sheet || !sides[1].sheet) return found;

@@ -143,6 +143,19 @@ TEST_F(FilletOnSteel, GoesOnOverTheRoundingsOfAPost) {
         EXPECT_NEAR(length(*made[0]), around, 1e-3 * around);
     }
 }
+// Its foot, which lay on the flat, then stops short of the rounding, and was not meant to reach for it.
+TEST_F(FilletOnSteel, StaysAllRoundARailThatMovesOverARounding) {
+    const BV_ENTITY_t post = swept(flat(box(50.6, 50.6, 6.2), at(0, 0, -25.3), Y, Z), {300, 0, 0}),
+                      rail = profile(box(30.3, 30.3, 3.1));
+    const auto made = commit(alone({{face_towards(post, Z)}, walls(rail)}), legs(2.3));
+    const double around = 4 * 30.3 - 8 * 3.1 + 2 * pi * 3.1;
+    for (const double aside : {3.1, 2.3, -5.4}) { // and back again
+        BV_BODY_transform(rail, BV_TRANSF_create_translation({0, aside * mm, 0}));
+        UPDATE_log_object_to_update(made.at(0)->ask_tag());
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+        EXPECT_NEAR(length(*made[0]), around, 2e-3 * around) << aside;
+    }
+}
 
 // Such as a gusset that touches its post at one corner only. The weld ends where the foot is a leg above the plate.
 TEST_F(FilletOnSteel, EndsWhereAFootRisesOutOfReach) {
