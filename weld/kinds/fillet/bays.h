@@ -5,13 +5,15 @@
 namespace KYR::Weld::Fillet {
 // All by lengths from the start of a line. On a closed one they may run on across its closing point.
 struct Bay : Stretch {
-    std::vector<Stretch> filled{}; // by other welds
-    std::vector<Stretch> open{};   // what they leave
+    std::vector<Stretch> filled{};                        // by other welds
+    std::vector<Stretch> open{};                          // what they leave
+    const Neighbour *behind = nullptr, *before = nullptr; // the solids at its start and end
 };
 struct Bays {
     std::vector<Bay> all{};
-    std::vector<tag_t> solids{};             // that stand between them
-    Bay* near(double place, bool only_open); // null: there is none
+    std::vector<tag_t> solids{};                            // that stand between them
+    Bay* near(double place, bool only_open);                // null: there is none
+    Bay* beside(const Neighbour& solid, bool begins_there); // null, too, when there are several
 };
 std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
 struct Wanted {

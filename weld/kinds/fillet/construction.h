@@ -57,6 +57,7 @@ struct Surrounded {                   // what there is beside the path of the we
     std::vector<OtherLine> others{};  // stretches where a further weld has room
     std::vector<tag_t> solids{};      // further plates and groove welds that stand in its way
     Stretch bay{0, 0};                // what these leave of the line that the path lies on
+    double begins_there = 0;          // as the record tells it
     std::vector<Stretch> filled{};    // of the path, by other welds
     std::vector<Neighbour> earlier{}; // fillets beside close plates, which have taken a part of the room
     std::vector<Neighbour> later{};   // the same, which are to leave it to this weld

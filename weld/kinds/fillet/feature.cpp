@@ -104,7 +104,7 @@ template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) 
     io.template row<Integer>(where_open, 0, d.only_where_open);
     if (io.writing) return; // the construction finds out what stands beside the joint
     io.template row<Tag>(Slot::ends_at, 0, d.ends_at);
-    io.template row<DoubleLen>(Slot::bay, 0, d.bay.from, d.bay.to);
+    io.template row<DoubleLen>(Slot::bay, 0, d.bay.from, d.bay.to, d.begins_there);
     std::vector<std::array<double, 2>> filled;
     io.template list<DoubleLen>(Slot::filled, filled);
     for (const auto& [from, to] : filled) d.filled.push_back({from, to});
@@ -210,10 +210,10 @@ void FilletWeldParms::KeepOtherLines(DieDesItems& items, std::span<const Fillet:
     keep_list<ItemKind::DoubleLen>(items, places_on_others, places);
 }
 void FilletWeldParms::KeepNeighbours(DieDesItems& items, const SC_collector* solids, Fillet::Stretch left,
-                                     std::span<const Fillet::Stretch> stretches) {
+                                     double begins_there, std::span<const Fillet::Stretch> stretches) {
     ItemIO io(items, true);
     if (solids || items.Item<DIEDES_GENERIC_tag>(ends_at)) io.owned(ends_at, 0, solids);
-    if (solids) io.row<ItemKind::DoubleLen>(bay, 0, left.from, left.to);
+    if (solids) io.row<ItemKind::DoubleLen>(bay, 0, left.from, left.to, begins_there);
     std::vector<std::array<double, 2>> lengths;
     for (const Fillet::Stretch& s : stretches) lengths.push_back({s.from, s.to});
     keep_list<ItemKind::DoubleLen>(items, filled, lengths);

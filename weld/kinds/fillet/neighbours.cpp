@@ -269,14 +269,31 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
     return found;
 }
 
+// That of one weld is told by the solid at which it begins, or ends. None: it has the line for itself, or is older.
+struct KnownBay {
+    tag_t body, component;
+    bool begins_there;
+    bool operator==(const KnownBay&) const = default;
+};
+static std::optional<KnownBay> bay_as_defined(const FILLWELD_appl_data_s& r) {
+    const auto* solids = OM::find_as<SC_collector>(r.ends_at);
+    if (!solids || solids->IsEmpty() || r.begins_there == 0 || solids->IsAnyParentDeleted()) return {};
+    const SC_rule first = solids->AskRules()[0];
+    return KnownBay{first.seeds.at(0), first.xform ? XFORM_ask_assy_context_of_xform(first.xform) : 0,
+                    r.begins_there > 0};
+}
+
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
     const tag_list plates = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found = NeighboursOf(plates, near);
+    const auto own_bay = bay_as_defined(task.record);
     for (const Neighbour& n : found.fillets) {
         const auto joins = [&, its = PlatesJoinedBy(n)](tag_t plate) { return std::ranges::count(its, plate) > 0; };
-        if (UPDATE_is_object_logged(n.weld) && !std::ranges::all_of(plates, joins)) found.outdated.push_back(n.body);
+        if (!UPDATE_is_object_logged(n.weld)) continue;
+        const auto its_bay = own_bay ? bay_as_defined(ReadFillet(*OM::find_as<FEATURE_RECORD>(n.weld))) : std::nullopt;
+        if ((its_bay && its_bay != own_bay) || !std::ranges::all_of(plates, joins)) found.outdated.push_back(n.body);
     }
     const bool has_one_place = lines == 1 && found.solids.empty();
     if (has_one_place && !task.record.only_where_open) { // whatever lies there already
@@ -313,6 +330,8 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
             if (const auto n = NeighbourAt(body, body, place); n && squared_gap(n->box, near) == 0)
                 known.solids.push_back(*n);
         }
+    if (const auto bay = bay_as_defined(task.record); bay && !known.solids.empty() && known.solids[0].body == bay->body)
+        known.begins_there = task.record.begins_there;
     return known;
 }
 } // namespace KYR::Weld::Fillet

@@ -12,6 +12,7 @@ struct Neighbours {
     tag_list outdated{};              // of these, bodies that still lie where their own plates have been
     std::vector<Neighbour> own{};     // what the weld, or its set, has been until now
     std::optional<Stretch> bay{};     // that the solids leave, while one of them is not loaded
+    double begins_there = 0;          // at the first solid, as the record tells it
     std::vector<Stretch> filled{};    // in their place, as the weld remembers it
     bool is_looked_up = false;
 

@@ -94,6 +94,7 @@ struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     // ends, what these left of its line, and the stretches of that which other welds fill.
     tag_t ends_at = 0;
     KYR::Weld::Fillet::Stretch bay{0, 0};
+    double begins_there = 0; // above 0: behind the first of these bodies; below: it ends there; 0: nobody knows
     std::vector<KYR::Weld::Fillet::Stretch> filled;
     const KYR::FEATURE_RECORD* edited = nullptr; // while nothing is stored: the set that will become as this says
     FILLWELD_FillFaceHoles_e fill_face_holes = FILLWELD_FillFaceHoles_e::none;

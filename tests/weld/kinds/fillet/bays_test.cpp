@@ -132,6 +132,20 @@ TEST_F(FilletInBays, KeepsToItsBayWhenTheRibMoves) {
     expect_along_x(right, 165.7, 250);
 }
 
+// As when a beam gets longer: each lies where its neighbour has been.
+TEST_F(FilletInBays, KeepsToItsRibsWhenTheyAllMove) {
+    const std::array ribs{rib(93.7, 8.3), rib(181.1, 6.9)};
+    std::vector<const FEATURE_RECORD*> welds;
+    for (const double x : {60, 140, 220}) welds.push_back(commit(plates, near({x, 4, 0})).at(0));
+    const BV_ENTITY_t aside = BV_TRANSF_create_translation({0.0457, 0, 0});
+    for (const tag_t moving : ribs) BV_BODY_transform(PX_ask_ptag_of_ky_eid(moving), aside);
+    for (const FEATURE_RECORD* weld : welds) UPDATE_log_object_to_update(weld->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    expect_along_x(welds[0], 50, 139.4);
+    expect_along_x(welds[1], 147.7, 226.8);
+    expect_along_x(welds[2], 233.7, 250);
+}
+
 // A slot parts the joint, and on the side that was picked a bracket leaves no room.
 TEST_F(FilletInBays, KeepsToItsLineWhenItIsBuiltAgain) {
     const BV_ENTITY_t slot = BV_BODY_create_solid_block(at(63.1, 25, -20), Z, X, 0.0098, 0.06, 0.04),
