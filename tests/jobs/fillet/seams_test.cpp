@@ -49,6 +49,21 @@ TEST_F(Program, NamesTheGrooveThatFillsTheBevelsOfPipes) {
     }
 }
 
+// The end of the lower one is flush with the outside of the other, so that it is sawn off aslant. The fillet inside
+// holds them.
+TEST_F(Program, NamesNoGrooveOutsideTheCornerOfAHopper) {
+    for (const double angle : {99., 106.7, 118.3}) {
+        const double thick = 4.77, c = -std::cos(angle * degrees), s = std::sin(angle * degrees);
+        const auto up = [&](double x, double high) { return at(x + high * c, 0, high * s); };
+        const Point3 root = up(0, 0), inner = up(-thick / s, 0), below = up(0, -thick / s);
+        part("hopper", {shapes::prism({at(-91, 0, -thick), below, root, at(-91, 0, 0)}, Y * 0.4407),
+                        shapes::prism({inner, root, up(0, 87), up(-thick / s, 87)}, Y * 0.4407)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " hopper.prt 3.6 -o hopper.prt").out;
+        EXPECT_HOLDS(out, "  440.7 mm long\n");
+        EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
+    }
+}
+
 // The end of one plate falls back below the joint, and that of the other one fills the place: the groove goes all the
 // way down.
 TEST_F(Program, GroovesPlatesWhoseEndsAreSawnOffAslantThroughAllOfThem) {

@@ -69,7 +69,7 @@ double wall_beside(const Plate& plate, const Side& side, const Point3& root, con
     const Point3 below = side.nearest(root)->point - out * touching;
     for (double beside = 1e-4;; beside *= 2) {
         const Skin::Hit far = plate.first_along(below + way * beside, -out, true);
-        if (!far.on || beside > farthest || dot(far.on->normal, out) < -std::sin(15 * degrees))
+        if (!far.on || beside > farthest || dot(far.on->normal, out) < -std::sin(35 * degrees))
             return far.way + touching;
     }
 }
