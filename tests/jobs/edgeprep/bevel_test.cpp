@@ -883,7 +883,7 @@ TEST_F(Bevels, OfPlatesThatAreFlushOnTheirOtherSideNowGetAnotherJoint) {
 
 // At 37 degrees over a land of 1.9 and with a gap of 1.3, the web of 6.1 opens 4.2 * 4.2 * tan 37 / 2 + 1.3 * 6.1
 // = 14.576, and the flanges of 9.3 open 7.4 * 7.4 * tan 37 / 2 + 1.3 * 9.3 = 32.723. With root radii the web's joint is
-// 23.4 shorter, and what remains between two cuts is set back by the gap: 1.3 * (6.1 * 11.7 + (2 - pi / 2) * 11.7 ^ 2).
+// 23.4 shorter. What these hold together between two cuts stays, and keeps the root open: no weld would fill it.
 TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
     const auto block = [](double y, double low, double width, double height) {
         return BV_BODY_create_solid_block({0.35, y / 1000, low / 1000}, Z, X, 0.7, width / 1000, height / 1000);
@@ -909,17 +909,14 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
         std::filesystem::remove(dir / "m.prt");
         seam("new beam.step m.prt");
         find_joints("m.prt");
-        const std::string flange = "2683.23 mm3", cut = is_rolled ? "2852.39 mm3" : flange;
-        for (const auto& [joint, bevelled, welded] :
-             {std::tuple{"m_0", std::string(is_rolled ? "1720.01 mm3" : "2061.1 mm3"), std::string()},
-              {"m_1", cut, flange},
-              {"m_2", cut, flange}}) {
-            EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), "O3  " + bevelled + " taken off\n");
-            EXPECT_HOLDS(seam(scripts + "groove.js m.prt " + joint + " -o m.prt").out,
-                         welded.empty() ? bevelled : welded);
+        const std::string web = is_rolled ? "1720.01 mm3" : "2061.1 mm3", flange = "2683.23 mm3";
+        for (const auto& [joint, opened] : {std::pair{"m_0", web}, {"m_1", flange}, {"m_2", flange}}) {
+            EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), "O3  " + opened + " taken off\n");
+            EXPECT_HOLDS(seam(scripts + "groove.js m.prt " + joint + " -o m.prt").out, opened);
             EXPECT_EQ(listing("m.prt").find("is made for a plate"), std::string::npos) << joint;
         }
-        EXPECT_EQ(seam("run gap.js m.prt").out, "1.3000\n1.3000\n"); // of the beam and its copy
+        const std::string gap = is_rolled ? "0.0000\n" : "1.3000\n";
+        EXPECT_EQ(seam("run gap.js m.prt").out, gap + gap); // of the beam and its copy
     }
 }
 

@@ -3,7 +3,6 @@
 #include "host/feature/links.h"
 #include "host/kernel/modify.h"
 #include "host/part/xform.h"
-#include "weld/base/geometry/stubs.h"
 #include "weld/kinds/edgeprep/ends.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
@@ -105,12 +104,6 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     cut.cutters = CuttersThrough(original ? PX_ask_ptag_of_ky_eid(original) : body->ask_body(),
                                  end_faces(*body, side.opposite), edge, course, profile, f.ask_tag());
     Subtract(body->ask_body(), cut.cutters);
-    if (IsStanding(type)) {
-        const auto lack = [&](const Point3& p) { return bevel.own.root_opening - edge.target.Nearest(p).distance; };
-        Cutters stubs{SolidsOverStubs(body->ask_body(), lack), {}, {}};
-        if (!stubs.solids.get().empty()) Subtract(body->ask_body(), stubs);
-        cut.cutters.solids.add(stubs.solids.release());
-    }
     if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
     RememberWelds(held);
     return 0;

@@ -9,7 +9,6 @@
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
-#include "weld/base/geometry/stubs.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/terms/place_text.h"
@@ -140,13 +139,8 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
 int GWELD_apply_feature(FEATURE_RECORD* f) {
     auto* parms = parms_of<WeldGrooveBCParms>(f);
     if (!parms) return Fault::groove_not_read;
-    for (const Cut& cut : parms->TakeCuts()) {
+    for (const Cut& cut : parms->TakeCuts())
         if (!TakeOff(cut.plate, cut.cutters, cut.in_groove, cut.beside)) return Fault::plate_not_prepared;
-        if (cut.floor == BV_ENTITY_null) continue;
-        const OwnedList stubs =
-            SolidsOverStubs(cut.plate, [&](const Point3& p) { return cut.opening - BV_range(cut.floor, p).distance; });
-        if (!stubs.get().empty() && !TakeOff(cut.plate, stubs, {})) return Fault::plate_not_prepared;
-    }
     return 0;
 }
 

@@ -8,9 +8,7 @@ namespace KYR::Weld::Groove {
 struct Cut {
     BV_ENTITY_t plate;
     OwnedList cutters;
-    std::vector<Point3> in_groove;      // air afterwards
-    std::vector<Point3> beside{};       // as it was
-    BV_ENTITY_t floor = BV_ENTITY_null; // that the plate stands on
-    double opening = 0;                 // between the two
+    std::vector<Point3> in_groove; // air afterwards
+    std::vector<Point3> beside{};  // as it was
 };
 } // namespace KYR::Weld::Groove

@@ -312,10 +312,6 @@ std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits,
             else
                 cuts.push_back({plate, SolidsAlong(joint, ends, cutter_for(joint, groove, side, plate, on_both_sides)),
                                 within_weld(joint, limits, side, 0.25)});
-            if (const auto floor = bodies_at(groove, 0); joint.sides().on_floor && side == 1 && !floor.empty()) {
-                cuts.back().floor = floor[0]->ask_body();
-                cuts.back().opening = groove.section.root_opening.value * groove.scale.to_kernel;
-            }
         }
     return cuts;
 }
