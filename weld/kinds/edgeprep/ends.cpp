@@ -94,20 +94,19 @@ std::optional<double> slant_of_end(const Candidates& faces, const Tip& tip, doub
     return std::sqrt(1 - std::min(1., cosine * cosine)) / cosine;
 }
 
-// A flange that stands on the back of the plate keeps that face from its end, or divides it.
-std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<Tip, 2>& tips, double depth) {
+// A flange that stands on the back of the plate keeps that face from its end, or divides it. Beside the ends of the
+// course the plate may fold.
+std::optional<Boundary> back_of_plate(const Candidates& faces, const Course& course, double depth) {
+    const Leg& leg = course.legs[course.legs.size() / 2];
+    const Frame& amid = leg[leg.size() / 2];
     BV_list end_faces, back_faces;
-    for (const auto& [frame, outwards] : tips)
+    for (const auto& [frame, outwards] : tips_of(course))
         if (const Hits h = faces.Looking(frame.origin, outwards);
             h.size() == 1 || (!h.empty() && h[0].distance < 0.6 * depth))
             end_faces.push_back(h[0].face);
-    Hits back;
-    for (const Tip& tip : tips) {
-        if (!back.empty()) break;
-        back = faces.Looking(tip.frame.origin, tip.frame.y);
-        std::erase_if(back, [&](const Faces::Hit& h) { return std::ranges::count(end_faces, h.face) > 0; });
-        back = nearest_and_neighbours(back, tip.frame.origin, 2 * depth);
-    }
+    Hits back = faces.Looking(amid.origin, amid.y);
+    std::erase_if(back, [&](const Faces::Hit& h) { return std::ranges::count(end_faces, h.face) > 0; });
+    back = nearest_and_neighbours(back, amid.origin, 2 * depth);
     if (back.empty()) return std::nullopt;
     for (const Faces::Hit& h : back) back_faces.push_back(h.face);
     const auto is_covered = [&](BV_ENTITY_t end) {
@@ -327,7 +326,7 @@ void trim_at_joint_ends(CutterPlan& plan, const Course& course, const EndConditi
         return std::ranges::all_of(leg,
                                    [&](const Frame& f) { return VEC3_angle_with_sense(f.y, tips[0].frame.y) < 0.5; });
     });
-    if (flat && !beside_flange) plan.back = back_of_plate(faces, tips, size.depth);
+    if (flat && !beside_flange) plan.back = back_of_plate(faces, course, size.depth);
 }
 
 // Of a cutter that runs on beyond a free end: behind a narrow slot the plate goes on, and is not bevelled by this

@@ -389,6 +389,20 @@ TEST_F(Deck, TheRoundedCornerOfAWebKeepsItsMetal) {
     }
 }
 
+// Like a hat, whose brims are alike: whichever end of a bevel lies at the fold, it runs from end to end.
+TEST_F(Deck, TheFlatsOfAFoldedWebAreBevelledAlike) {
+    const tag_t web = prism({{0, 0, 0}, {87.3, 0, 0}, {127.3, 36.1, 0}, {200, 36.1, 0}, {240, 0, 0}, {327.3, 0, 0},
+                             {327.3, 6, 0}, {242.4, 6, 0}, {202.4, 42.1, 0}, {124.9, 42.1, 0}, {84.9, 6, 0}, {0, 6, 0}},
+                            Z, 60);
+    double taken = 0;
+    for (const Point3& on_edge : {Point3{43, 0, 0}, {284, 0, 0}}) {
+        prepare(standing(web, {on_edge}, base), {{Position::Upper, 4.5, 45}, {Position::Middle, 1.5, 0}}, {}, 1.9);
+        const double due = 88.5 * (4.5 * 4.5 / 2 + 1.9 * 6);
+        EXPECT_NEAR(taken_off(web) - taken, due, 0.05 * due) << on_edge.x;
+        taken = taken_off(web);
+    }
+}
+
 TEST_F(Deck, BothPlatesOfACornerAreCutFromTheOutside) {
     const tag_t wall = prism({{388, -100, 0}, {400, -100, 0}, {400, 400, 0}, {388, 400, 0}}, Z, 100);
     Attr::RemoveUserAttribute(base, "THICKNESS");
