@@ -78,9 +78,13 @@ class MeasuredPlate {
         const auto is_hole = [&](BV_ENTITY_t far) { // behind the end of a perforated plate
             return BVP_FACE_is_planar(face) && !BVP_FACE_is_planar(far) && wall_beside(far) == BV_ENTITY_null;
         };
+        const auto is_cut_off_by = [&](BV_ENTITY_t far) { // at a slant, which ends in a sharp edge there
+            return BVP_FACE_ask_breadth(face) < 0.99 * BVP_FACE_ask_breadth(far) &&
+                   !BVP_FACE_ask_common_edges(face, far).empty();
+        };
         const auto is_side_at = [&](const Point3& p) {
-            const Depth depth = through(face, p);
-            return depth.here > 0 && depth.here < broad && (depth.far == BV_ENTITY_null || !is_hole(depth.far));
+            const auto [depth, _, far] = through(face, p);
+            return depth > 0 && depth < broad && (far == BV_ENTITY_null || (!is_hole(far) && !is_cut_off_by(far)));
         };
         const auto [before, amid, behind] = places_on(CurveEvaluator(along[0]));
         const bool is_side = is_side_at(before);

@@ -108,6 +108,10 @@ struct Root {
     double gap;
     bool touching;
 };
+Vector3 out_of_plate(const PlateEdge& edge, const Point3& p, const Vector3& way) {
+    const auto off_plate = [&](double by) { return edge.source.Nearest(p + way * by).distance; };
+    return off_plate(mm) > off_plate(-mm) ? way : -way;
+}
 // Along which the sides of a tube are straight, out of its end.
 std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
     std::vector<Vector3> normals, tangents;
@@ -121,9 +125,7 @@ std::optional<Vector3> way_down_branch(const PlateEdge& edge) {
     const auto grain = GrainAcross(tangents, normals, askew);
     if (!grain) return {};
     const auto along = [&](const Vector3& tangent) { return std::abs(dot(tangent, *grain)); };
-    const Point3& p = points[std::ranges::min_element(tangents, {}, along) - tangents.begin()];
-    const auto off_plate = [&](double by) { return edge.source.Nearest(p + *grain * by).distance; };
-    return off_plate(mm) > off_plate(-mm) ? *grain : -*grain;
+    return out_of_plate(edge, points[std::ranges::min_element(tangents, {}, along) - tangents.begin()], *grain);
 }
 // From the depth of the root point down the plate, until the line meets the target or its continuation. Round a branch
 // that is along it: square to its edge, the roots on both sides of a corner would lie apart.
@@ -133,20 +135,21 @@ std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double de
     const Vector3 mold = side.normal;
     const Point3 on_mold = place.point + mold * dot(side.point - place.point, mold), start = on_mold - mold * depth;
     if (edge.target.Nearest(on_mold).distance > 5 * mm) return std::nullopt;
-    const Vector3 down = branch.value_or(unit(cross(place.tangent, mold)));
+    const Vector3 down = branch ? *branch : out_of_plate(edge, on_mold, unit(cross(place.tangent, mold)));
     Point3 root = start;
     Faces::Hit on{};
     for (int i = 0; i < 16; ++i) {
         on = edge.target.Nearest(root, root + (place.inside - place.point));
         const double sunk = dot(on.point - root, on.normal), slope = dot(down, on.normal);
-        // Beside a pipe that is no wider than the branch, the line comes out of it higher up.
-        const bool is_beside = branch && slope > -0.01 && sunk > fine;
+        if (std::abs(sunk) < 1e-10) break;
+        // Beside a pipe or a rounding that is no wider than the plate stands, the line comes out of it higher up.
+        const bool is_beside = (branch ? slope > -0.01 : std::abs(slope) < 0.01) && sunk > fine;
         if (!is_beside && std::abs(slope) < 0.01) return std::nullopt;
         const double way = is_beside ? -sunk : sunk / slope;
         root = root + down * way;
-        if (std::abs(way) < 1e-10) break;
     }
-    Vector3 onwards = unit(cross(mold, on.normal));
+    Vector3 onwards = cross(mold, on.normal);
+    if (VEC3_unitize(onwards) < 1e-6) onwards = place.tangent; // right where the plate touches its side
     if (dot(onwards, place.tangent) < 0) onwards = -onwards;
     const Vector3 x = cross(onwards, mold);
     const Faces::Hit end = edge.opposite.Nearest(root);

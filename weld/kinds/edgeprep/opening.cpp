@@ -27,7 +27,7 @@ struct Cut {
     std::array<Vector3, 6> ends{}; // of its steps, from the top
     std::array<Face, 2> faces{};   // above and below, which need not be parallel
     Vector3 floor{};               // out of the plate that this one stands on
-    double lean = 0;               // of two that are butted, in DEGREES
+    double lean = 0;               // of two that are butted, and between one that stands and its floor; in DEGREES
     Frame frame{};                 // where the section is
 
     bool IsBevelled(Position at) const { return bevel[at].angle != 0; }
@@ -118,6 +118,7 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
             }
         return cut;
     }
+    cut.lean = planned.angle;
     const Vector3 floor = edge.target.Nearest(f.origin).normal;
     cut.floor = unit(Vector3{dot(floor, f.x), dot(floor, f.y)});
     if (!course.mirror) return cut;
@@ -199,7 +200,9 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
     if (apart > tiny || std::abs(web.floor.y) > tiny) open.root = std::max(open.root, least_opening);
     if (web.Chamfer(at).angle != 0) open.misfit = "the standing plate is chamfered";
     if (!is_bevelled && std::abs(web.floor.y) > std::sin(1 * degrees)) open.misfit = "a plate leans and has no bevel";
-    if (top < tiny)
+    if (web.lean < 1)
+        open.misfit = "its side goes on from that of the other plate, and leaves no corner to fill";
+    else if (top < tiny)
         open.misfit = "the plate leans farther than its bevel opens";
     else if (top < apart - tiny)
         open.misfit = fmt::format("it ends {:.6g} above the floor, and the plate begins only at {:.6g}", top * to_part,

@@ -15,18 +15,8 @@ namespace KYR::WeldJA {
 using namespace Joints;
 using Bevels::SingleBevel;
 
-// The foot is shorter behind than in front, as where the web of a beam leads into its flange.
-static bool ends_at_next_wall(const Picks& standing) {
-    const Piece edge = standing[master_edge][0], side = standing.Faces(Side::First)[0];
-    const BV_ENTITY_t far =
-        BVP_FACE_ask_far_side(PX_ask_ptag_of_ky_eid(side.entity), PX_ask_ptag_of_ky_eid(edge.entity));
-    if (far == BV_ENTITY_null) return false;
-    const Pieces foot = EdgesOf(AdjacentFaces(standing[master_edge], {side})),
-                 behind = those(EdgesOf({pxlook(far), side.xform}), [&](const Piece&e) { return Has(foot, e); });
-    return !behind.empty() && IsLess(total(behind, LengthOf), LengthOf(edge));
-}
 // Steps count from the flush faces of a butt joint, from the outside of a corner, and from the lower side of a plate
-// that leans. Inside a flange that leans outwards the bevel would run into the web.
+// that leans. No torch gets behind the wall of a tube, nor between the flange of a beam and its web.
 static Position bevel_of(const Weld::Joint& joint) {
     const BodiesSeenBy uncut(joint.Split()->AskFrec()); // a groove weld may have taken the edges since
     const Picks picks = joint.AskPicks();
@@ -35,7 +25,7 @@ static Position bevel_of(const Weld::Joint& joint) {
     if (picks.type == Type::Groove) return FacingOf(scene, picks) == Facing::out ? Position::Upper : Position::Lower;
     const bool leans_out =
         IsStanding(picks.type) && !IsClosed(path) && Plates(scene, picks).AngleAt(Middle(path)).same_way;
-    return leans_out && ends_at_next_wall(picks) ? Position::Lower : Position::Upper;
+    return leans_out && FacingOf(scene, picks) == Facing::out ? Position::Lower : Position::Upper;
 }
 
 [[noreturn]] static void refuse_land(const JointExitBuilder& joint, Side side, double thickness, double land) {

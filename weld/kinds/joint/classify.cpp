@@ -58,10 +58,9 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
     Pieces outer;
     double along_border = 0;
     bool both_lie_flat = true; // plates that lie on each other with their ends in line make no corner
-    const auto is_target = [&](const Piece& face) { return Has(picks[target_face], face); };
     for (const Piece& target : picks[target_face])
         for (const Piece& border : EdgesOf(target)) {
-            if (std::ranges::all_of(FacesOf(border), is_target)) continue; // the wall of a tube goes on in its rounding
+            if (IsSmooth(border)) continue; // the wall of a tube goes on in its rounding
             for (const Piece& edge : candidates) {
                 const double overlap = IsSeam(border) ? 0 : OverlapOfEdges(scene, border, edge, reach);
                 if (overlap <= 0) continue;

@@ -50,18 +50,21 @@ static Facing facing_of_flat(Scene& scene, const Piece& side, const Piece& edge,
     }
     return is_over == is_behind ? Facing::neither : is_over ? Facing::in : Facing::out;
 }
-Facing FacingOf(Scene& scene, const Picks& butt) {
+Facing FacingOf(Scene& scene, const Picks& picks) {
+    std::vector<std::pair<Pieces, Pieces>> plates{{picks[primary_edge], picks[primary_face]},
+                                                  {picks[secondary_edge], picks[secondary_face]}};
+    if (StandsOnTarget(picks.type)) plates = {{picks[master_edge], picks.Faces(Side::First)}};
     Facing facing = Facing::neither;
-    for (const auto& [edges, sides] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
-        const Piece widest = std::ranges::max(butt[edges], {}, LengthOf);
-        const Pieces side = those(FacesOf(widest), [&](const Piece&f) { return Has(butt[sides], f); }),
+    for (const auto& [edges, sides] : plates) {
+        const Piece widest = std::ranges::max(edges, {}, LengthOf);
+        const Pieces side = those(FacesOf(widest), [&](const Piece&f) { return Has(sides, f); }),
                      end = WithTangentOnes(AdjacentFaces({widest}, side));
         if (end.empty()) continue;
         const Point3 p = scene.MidPoint(widest);
         const Vector3 out = scene.Normal(side[0], p);
         const auto axis = BV_FACE_ask_axis(scene(side[0]));
         const double depth = dot(p - (axis ? axis->point : BV_TOPOL_eval_mass_props(scene(end)).centre), out);
-        const double wall = WallBehind(butt[edges], butt[sides]);
+        const double wall = WallBehind(edges, sides);
         const Facing here = depth > 0.6 * wall ? Facing::out // of a flat plate the middle lies half as deep
                             : depth < -fine    ? Facing::in
                                                : facing_of_flat(scene, side[0], widest, wall);

@@ -9,8 +9,8 @@ inline constexpr Vector3 upwards{0.01, 0.1, 1}; // of two sides of a wall one is
 std::array<Pieces, 2> GroovedSides(const Picks& butt);
 bool IsBevelled(const Picks& butt);    // as modelled, and not only its edges are broken
 double ThinnerWall(const Picks& butt); // in metres
-// How the faces along which a butt joint runs lie on their members: a torch gets to the outside of tubes, profiles and
+// How the faces along which a joint runs lie on their members: a torch gets to the outside of tubes, profiles and
 // rolled plates, and not behind it. Flat plates have neither.
 enum class Facing { neither, out, in };
-Facing FacingOf(Scene&, const Picks& butt);
+Facing FacingOf(Scene&, const Picks&);
 } // namespace KYR::Weld::Joints

@@ -164,6 +164,7 @@ static FlushFaces flush_sides(Scene& scene, const Marks& marks, const std::array
         for (const Piece& second : feet[1].faces) {
             const std::vector<Beside> a = beyond_bevels(first), b = beyond_bevels(second);
             if (sides == Sides::beyond_bevels && a.empty() && b.empty()) continue; // most ends have no bevels
+            if (!(IsEnd({first}) && IsEnd({second}))) continue;
             if (const BV_range_r meeting = scene.Range(first, second, gap))
                 flush.Add(flush_flanks(scene, flanks(first, a), flanks(second, b), meeting.a.point));
         }

@@ -630,6 +630,20 @@ TEST_F(Members, APostWiderThanTheFlatOfItsRailIsJoinedAcrossIt) {
             << width;
 }
 
+// Its sides reach down over the rounded corners of the other tube, where they end in a sharp edge.
+TEST_F(Members, ATubeCutToFitOneAsWideIsJoinedAlongAllFourWalls) {
+    const struct { double width, wall, rounding, below; } cases[] = {{60, 4, 6, 8.1}, {71.3, 5.2, 9.1, 10.6}};
+    for (const auto& [width, wall, rounding, below] : cases) {
+        const double half = width / 2, inside = width - 2 * wall;
+        const auto chord = [&] { return rounded(block({-200, -half, -width}, {200, half, 0}), X, below); };
+        const Texts walls = found(
+            {chord(),
+             without(without(rounded(width, width, rounding), rounded(inside, inside, rounding - wall, 51)), chord())});
+        EXPECT_EQ(walls.size(), 4u) << width;
+        EXPECT_EQ(std::ranges::count(walls, fmt::format("T {:.2f}", width - 2 * rounding)), 2) << width;
+    }
+}
+
 TEST_F(Members, AGirderOverAnOpeningIsNoCorner) {
     const auto deck = [](double x, double y) {
         return without(block({0, 0, -10}, {1000, 600, 0}), block({x, y, -11}, {x + 200, y + 200, 1}));
