@@ -330,6 +330,9 @@ TEST_F(GrooveJob, FillsWhatIsTakenOffProfiles) {
          without(rounded(box({-28.1, -16.8, 0}, {28.1, 16.8, 90}), 10.9),
                  {rounded(box({-20.8, -9.5, -1}, {20.8, 9.5, 91}), 3.6)}),
          "1.5 2", 0},
+        // A hatch divides the plate below, and the joint.
+        {"hatch", without(box({-101, -60, -12}, {120, 60, 0}), {box({-21, -30, -13}, {31, 27, 1})}),
+         box({-101, -4.1, 0}, {120, 4.1, 80}), "1 0", 7.2 * 7.2 / 2 * 80},
         // The flange on which it lies goes on behind the root.
         {"purlin", box({0, -60, -12}, {103, 80, 0}),
          without(box({-71, 0, 0}, {187, 47, 90}), {box({-72, 5.3, 7.9}, {188, 48, 82})}), "0 1.7",

@@ -84,9 +84,20 @@ Face face_behind(const Pieces& faces, const Course& course, double depth, const 
     return far;
 }
 
+// A window may part the faces of a plate, and end the joint there.
+Pieces beside(const Path& path, const Pieces& faces) {
+    Scene scene;
+    const OwnedList curves(path.curves(path.first(), path.last()));
+    const auto lies_beyond = [&](const Piece& face) {
+        const double way = BV_range(scene(face), curves.get()).distance;
+        return way > 2 * mm && BV_range(scene(face), Middle(path).point).distance > way + path.length() / 4;
+    };
+    return IsClosed(path) ? faces : those(faces, std::not_fn(lies_beyond));
+}
 Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
-    const SidePicks own = PicksOfSide(picks, side);
+    SidePicks own = PicksOfSide(picks, side);
     const PlateEdge edge(picks, own, curve, {});
+    own.source = beside(edge.path, own.source);
     const PlannedBevel planned(joint, picks, side, edge, {});
     Course course = planned.CourseAlong(edge);
     if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);

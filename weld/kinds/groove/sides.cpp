@@ -350,8 +350,12 @@ struct Floor {
     }
 };
 struct Standing {
-    Stretch along; // across holes in the floor
+    Stretch along;
     double height;
+};
+struct Help { // the weld runs on across holes in the floor that are no wider
+    Point3 near;
+    double widest_hole = HUGE_VAL;
 };
 Floor floor_of(BV_ENTITY_t sheet) {
     Floor floor{FaceFinder(sheet), {}, {}};
@@ -389,38 +393,43 @@ void part_ring(Border& border, Edge& ring, const Floor& floor, double depth) {
     ring.before = &first;
     first.after = &ring;
 }
-std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double depth) {
+std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double depth, const Help& help = {}) {
     if (!floor.MayBear(e)) return {};
     const double whole = e.line.length();
     std::vector<double> places{0, whole};
     for (const CurveEvaluator& border : floor.borders) add_passings(places, e, border);
     std::ranges::sort(places);
-    std::optional<Standing> standing;
+    std::vector<Standing> standing;
     for (std::size_t i = 1; i < places.size(); ++i) {
         const auto [from, to] = std::pair(places[i - 1], places[i]);
         const auto height = to - from > fine ? height_at(floor.faces, e, (from + to) / 2, depth) : std::nullopt;
         if (!height) continue;
-        if (!standing) standing = {{from, to}, *height};
-        standing->along.to = to;
-        standing->height = std::min(standing->height, *height);
+        if (standing.empty() || from - standing.back().along.to > help.widest_hole)
+            standing.push_back({{from, to}, *height});
+        standing.back().along.to = to;
+        standing.back().height = std::min(standing.back().height, *height);
     }
-    return standing;
+    if (standing.empty()) return {};
+    return *std::ranges::min_element(standing, {}, [at = e.length_to(help.near)](const Standing& s) {
+        return std::max({0., s.along.from - at, at - s.along.to});
+    });
 }
 
-bool stand_on_floor(Sides& s, Border& border, const Point3& help, double depth) {
+bool stand_on_floor(Sides& s, Border& border, const Help& help, double depth) {
     const Floor floor = floor_of(s.side[0].sheet);
     for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, depth);
     std::map<const Edge*, Standing> standing;
     double lowest = 1e300;
     for (const Edge& e : border)
-        if (const auto found = standing_on(floor, e, depth)) {
+        if (const auto found = standing_on(floor, e, depth, help)) {
             standing.emplace(&e, *found);
             lowest = std::min(lowest, found->height);
         }
     std::erase_if(standing, [&](const auto& one) { return one.second.height >= std::max(1.5 * lowest, 0.0015); });
     const Edge* seed = nullptr;
     for (const Edge& e : border)
-        if (standing.contains(&e) && (!seed || e.line.closest(help).distance < seed->line.closest(help).distance))
+        if (standing.contains(&e) &&
+            (!seed || e.line.closest(help.near).distance < seed->line.closest(help.near).distance))
             seed = &e;
     if (!seed) return false;
 
@@ -509,7 +518,8 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
     const bool may_stand = !one_plate && FitsTee(shape);
-    s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, depth);
+    const Help help{groove.first_set.help_point * to_kernel, groove.joint ? depth : HUGE_VAL};
+    s.on_floor = may_stand && stand_on_floor(s, border[1], help, depth);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (const tag_t joint = groove.joint ? OM::of_number(PartAtWork(), groove.joint) : 0; joint && s.pieces.size() > 1)
         keep_joint(s, Joints::PathOfCurve(joint), depth);

@@ -117,9 +117,24 @@ class JointBuilder::Showing {
         item.SetCutBy(m_cutBy);
         return Show(item, path);
     }
-    Item* Add(const Picks& picks) {
+    // Over windows in the other plate there is no joint. Those on both sides end half-way, for their features to find
+    // the border of the window wherever it lies then.
+    Items Add(const Picks& picks) {
         const auto path = PathOf(picks);
-        return path ? &Add(picks, *path) : nullptr;
+        if (!path) return {};
+        const auto stretches = StandingStretches(m_search.scene, picks, *path);
+        Items items;
+        for (std::size_t i = 0; i < stretches.size(); ++i) {
+            const auto [from, to] = stretches[i];
+            Item& item = *items.emplace_back(&Add(picks, *path));
+            if (to - from > path->length() - fine) continue;
+            const double first = i > 0 ? (stretches[i - 1][1] + from) / 2 : from,
+                         last = i + 1 < stretches.size() ? (to + stretches[i + 1][0]) / 2 : to;
+            Reshape(item.GetJointCurve(), Stretch(*path, first, last));
+            item.GetLimits()->ResetFromCurve(item.GetJointCurve());
+            Reshape(item.GetJointCurve(), Stretch(*path, from, to));
+        }
+        return items;
     }
     Items Add(const Found& found, const char* text) {
         ProgressBar progress;
@@ -127,7 +142,7 @@ class JointBuilder::Showing {
         Count(0);
         for (std::size_t i = 0; i < found.size(); ++i) {
             progress.Update(text, int(i), int(found.size()));
-            if (Item* item = Add(found[i])) added.push_back(item);
+            std::ranges::copy(Add(found[i]), std::back_inserter(added));
         }
         return added;
     }
@@ -227,7 +242,7 @@ class JointBuilder::Showing {
                 progress.Update(progress_text(m_wanted), int(i), int(pairs.size()));
                 Items added;
                 for (const Picks& picks : FindFilletJoints(m_search, pairs[i], m_wanted))
-                    if (Item* item = Add(picks)) added.push_back(item);
+                    std::ranges::copy(Add(picks), std::back_inserter(added));
                 CombineJoints(added);
             }
             LapJointPostProcess();

@@ -253,7 +253,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
     const tag_t port = master.AskPort();
     const std::optional<Path> whole = PathWithoutLimits(scene);
     if (!whole || DoLimitsCross(*whole, master.GetLimits(), ask_part())) return Fault::no_joint_curve;
-    const Path limited = Limited(*whole, master.GetLimits(), ask_part());
+    const Path limited = Standing(scene, picks, Limited(*whole, master.GetLimits(), ask_part()));
     master.SetOutputCurve(limited);
     master.GetStyle().ApplyTo(master.AskOutputCurve());
     RM_set_sleep_state(master.AskOutputCurve(), true);

@@ -6,6 +6,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/joint/grooved_side.h"
+#include "weld/kinds/joint/plates.h"
 #include <algorithm>
 
 namespace KYR::Weld::Joints {
@@ -181,7 +182,7 @@ std::optional<double> StartOfRing(const Path& ring, std::span<const std::array<d
     return start;
 }
 
-// A joint runs on across holes in its target: it only loses what sticks out, a closed one its longest free stretch.
+// Across holes in its target it runs on: it only loses what sticks out, a closed one its longest free stretch.
 static Path trimmed_to(Scene& scene, const Path& path, const Pieces& faces) {
     const BV_list placed = scene(faces);
     if (placed.empty()) return path;
@@ -213,10 +214,28 @@ static Path trimmed_to(Scene& scene, const Path& path, const Pieces& faces) {
     return Stretch(turned, again.front()[0], again.back()[1]);
 }
 
+Path Standing(Scene& scene, const Picks& picks, const Path& path) {
+    return StandsOnTarget(picks.type) ? trimmed_to(scene, path, picks[target_face]) : path;
+}
+std::vector<std::array<double, 2>> StandingStretches(Scene& scene, const Picks& picks, const Path& path) {
+    const std::vector<std::array<double, 2>> whole{{0, path.length()}};
+    const BV_list placed = StandsOnTarget(picks.type) && !IsClosed(path) ? scene(picks[target_face]) : BV_list{};
+    if (placed.empty()) return whole;
+    const double thickness = WallBehind(picks[master_edge]);
+    std::vector<std::array<double, 2>> stretches;
+    for (const auto& next : find_on_target(scene, picks[target_face], {path, FaceFinder{BV_span(placed)}}).stretches)
+        if (!stretches.empty() && next[0] - stretches.back()[1] <= thickness)
+            stretches.back()[1] = next[1];
+        else
+            stretches.push_back(next);
+    std::erase_if(stretches, [&](const auto& s) { return s[1] - s[0] < thickness; });
+    return stretches.empty() ? whole : stretches;
+}
+
 std::optional<Path> CreateOverlapCurve(Scene& scene, const Picks& picks) {
     if (StandsOnTarget(picks.type)) {
         const auto edges = chain_of(scene, picks[master_edge]);
-        return edges ? std::optional(trimmed_to(scene, *edges, picks[target_face])) : std::nullopt;
+        return edges ? std::optional(Standing(scene, picks, *edges)) : std::nullopt;
     }
     const auto first = chain_of(scene, picks[primary_edge]), second = chain_of(scene, picks[secondary_edge]);
     if (first && second) return Overlap(*first, *second);

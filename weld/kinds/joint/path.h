@@ -30,6 +30,10 @@ void Reshape(tag_t curve, const Path&); // it keeps its tag, its looks and its a
 Path Overlap(const Path& first, const Path& second);
 // Of a butt joint where its edges lie side by side, of others their master edges as far as the target goes.
 std::optional<Path> CreateOverlapCurve(Scene&, const Picks&);
+// Without its ends that hang over no target.
+Path Standing(Scene&, const Picks&, const Path&);
+// Between windows in its targets that are wider than the plate is thick. Shorter stretches than that are left out.
+std::vector<std::array<double, 2>> StandingStretches(Scene&, const Picks&, const Path&);
 
 // Where a ring begins that stands on its plate along these stretches alone: in the middle of its longest free one. Over
 // a strip two are alike, and the upper one counts. None: it stands all round.

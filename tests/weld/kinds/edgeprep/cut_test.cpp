@@ -391,8 +391,18 @@ TEST_F(Deck, TheRoundedCornerOfAWebKeepsItsMetal) {
 
 // Like a hat, whose brims are alike: whichever end of a bevel lies at the fold, it runs from end to end.
 TEST_F(Deck, TheFlatsOfAFoldedWebAreBevelledAlike) {
-    const tag_t web = prism({{0, 0, 0}, {87.3, 0, 0}, {127.3, 36.1, 0}, {200, 36.1, 0}, {240, 0, 0}, {327.3, 0, 0},
-                             {327.3, 6, 0}, {242.4, 6, 0}, {202.4, 42.1, 0}, {124.9, 42.1, 0}, {84.9, 6, 0}, {0, 6, 0}},
+    const tag_t web = prism({{0, 0, 0},
+                             {87.3, 0, 0},
+                             {127.3, 36.1, 0},
+                             {200, 36.1, 0},
+                             {240, 0, 0},
+                             {327.3, 0, 0},
+                             {327.3, 6, 0},
+                             {242.4, 6, 0},
+                             {202.4, 42.1, 0},
+                             {124.9, 42.1, 0},
+                             {84.9, 6, 0},
+                             {0, 6, 0}},
                             Z, 60);
     double taken = 0;
     for (const Point3& on_edge : {Point3{43, 0, 0}, {284, 0, 0}}) {

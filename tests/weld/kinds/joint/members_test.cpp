@@ -507,9 +507,10 @@ TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
     const auto across_slot = [&](double from, double to) { // below a web from x = 50 to 250
         return std::vector{block({50, 96, 0}, {250, 104, 100}), without(plate(), block({from, 80, -11}, {to, 120, 1}))};
     };
-    for (const double rest : {5.1, 4.9, 1.7}) {
-        EXPECT_EQ(found(across_slot(250 - rest - 20, 250 - rest)), Texts{"T 200.00"}) << rest;
-        EXPECT_EQ(found(across_slot(50 + rest, 50 + rest + 20)), Texts{"T 200.00"}) << rest;
+    for (const double rest : {5.1, 4.9, 1.7}) { // behind the slot, and shorter than the web is thick
+        const Texts before{fmt::format("T {:.2f}", 180 - rest)};
+        EXPECT_EQ(found(across_slot(250 - rest - 20, 250 - rest)), before) << rest;
+        EXPECT_EQ(found(across_slot(50 + rest, 50 + rest + 20)), before) << rest;
         EXPECT_EQ(found({block({0, 0, 0}, {90, rest, rest}), block({40, -50, rest}, {40 + rest, 50, 2 * rest})}),
                   Texts{fmt::format("Lap {:.2f}", rest)});
     }
@@ -649,9 +650,9 @@ TEST_F(Members, AGirderOverAnOpeningIsNoCorner) {
         return without(block({0, 0, -10}, {1000, 600, 0}), block({x, y, -11}, {x + 200, y + 200, 1}));
     };
     const auto girder = [](double y) { return block({0, y, 0}, {1000, y + 8, 100}); };
-    EXPECT_EQ(found({deck(400, 200), girder(296)}), Texts{"T 1000.00"});
-    EXPECT_EQ(found({deck(400, 200), girder(192)}), Texts{"T 1000.00"});      // it stands on the rim of the hatch
-    EXPECT_EQ(found({deck(400, 500), girder(592)}), Texts{"Corner 1000.00"}); // the border has a notch
+    EXPECT_EQ(found({deck(400, 200), girder(296)}), (Texts{"T 400.00", "T 400.00"}));
+    EXPECT_EQ(found({deck(400, 200), girder(192)}), Texts{"T 1000.00"}); // it stands on the rim of the hatch
+    EXPECT_EQ(found({deck(400, 500), girder(592)}), (Texts{"Corner 400.00", "Corner 400.00"})); // in its border
 }
 
 TEST_F(Members, AJointThatMarksMoveToTheOtherSideIsThereAlready) {
