@@ -64,7 +64,15 @@ static std::optional<Path> chain_of(Scene& scene, const Pieces& edges) { // noth
 Path Overlap(const Path& first, const Path& second) {
     if (IsClosed(second)) return IsClosed(first) && IsLess(second.length(), first.length()) ? second : first;
     const CurveEnds ends = second.ends();
-    const auto [from, to] = std::minmax({PlaceOf(first, ends.start), PlaceOf(first, ends.end)});
+    std::array places{PlaceOf(first, ends.start), PlaceOf(first, ends.end)};
+    // Where the second one goes on, the first ends beside it. Both ends of half a ring may be as near to what lies
+    // beyond.
+    const auto goes_on = [&](double place) { return std::min(place, first.length() - place) <= fine; };
+    if (!IsClosed(first) && goes_on(places[0]) != goes_on(places[1])) {
+        const auto way = [&](const Point3& p) { return second.closest(p).distance; };
+        places[goes_on(places[1])] = way(first.ends().start) < way(first.ends().end) ? 0 : first.length();
+    }
+    const auto [from, to] = std::ranges::minmax(places);
     if (to - from <= 2 * fine) return first;
     if (!IsClosed(first)) return to - from >= first.length() - 1e-9 ? first : Stretch(first, from, to);
     const double middle = PlaceOf(first, Middle(second).point);

@@ -2,10 +2,28 @@
 #include "host/feature/commands.h"
 #include "host/jam/manager.h"
 #include "weld/base/feature/bodies.h"
+#include "weld/base/geometry/section.h"
 #include "yard.h"
+#include <numbers>
 #include <sstream>
 
 using namespace structure;
+
+// Each end of such an edge is as far from one end of the other as from the other one.
+TEST_F(Yard, StaggeredHalfShellsMeetAlongTheirCommonQuarter) {
+    const auto on_ring = [](double angle) {
+        return Point3{0.23702 * std::cos(angle * degrees), 0.23702 * std::sin(angle * degrees), 0.19532};
+    };
+    const auto half = [&](double from) {
+        return Path(Weld::ArcThrough(on_ring(from), on_ring(from + 90), on_ring(from + 180)).get());
+    };
+    for (const double from : {0, 90, 180, 270})
+        for (const double by : {-90, 90}) {
+            const Path quarter = Overlap(half(from), half(from + by));
+            EXPECT_NEAR(quarter.length(), 0.23702 * std::numbers::pi / 2, 1e-7) << from << " " << by;
+            EXPECT_LT(distance(Middle(quarter).point, on_ring(from + 90 + by / 2)), 1e-7) << from << " " << by;
+        }
+}
 
 TEST_F(Yard, TheFarSideOfEachTypeOfJoint) {
     const Frame f;
