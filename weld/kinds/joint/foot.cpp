@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/foot.h"
 #include "host/feature/thickness.h"
 #include "host/kernel/surface_axis.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
 #include "weld/kinds/joint/walls.h"
@@ -16,10 +17,18 @@ bool look_at_each_other(Scene& scene, const Piece& face, const Contact& c) { // 
     return VEC3_is_parallel(first, second, std::sin(60 * degrees)) && dot(first, second) < 0;
 }
 using FacePairs = std::vector<std::array<Piece, 2>>;
-// The face lies on the other also just inside its border. A rounding meets a flat face along a line, and goes on above.
+// The face lies on the other also just inside its border. A rounding meets a flat face along a line, and another
+// rounding, too, and goes on above.
 bool rests_on(Scene& scene, const Piece& face, const Contact& c, double gap) {
-    return BVP_FACE_is_planar(scene(face)) == BVP_FACE_is_planar(scene(c.face)) &&
-           OverlapBeside(scene, face, c.face, {c.place, CurveEvaluator(scene(c.edge)).closest(c.place).tangent}, gap);
+    const bool is_flat = BVP_FACE_is_planar(scene(face));
+    const auto lean = [&](const Point3& p) { return scene.Normal(face, p) + scene.Normal(c.face, p); };
+    const auto bend_apart = [&] {
+        const Point3 inside = c.place + IntoFace(scene(c.edge), scene(face), c.place) * (10 * fine);
+        return length(lean(inside) - lean(c.place)) > 1e-3;
+    };
+    return is_flat == BVP_FACE_is_planar(scene(c.face)) &&
+           OverlapBeside(scene, face, c.face, {c.place, CurveEvaluator(scene(c.edge)).closest(c.place).tangent}, gap) &&
+           (is_flat || !bend_apart());
 }
 FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts& contacts) {
     FacePairs found;

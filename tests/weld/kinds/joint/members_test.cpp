@@ -92,6 +92,10 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
     const auto plate = [&] { return block(a, b); };
     const auto bar = [](double x, double y) { return block({-x / 2, -y / 2, -40}, {x / 2, y / 2, 50}); };
     const auto ring = [](double radius) { return fmt::format("T {:.2f}", 2 * std::numbers::pi * radius); };
+    const auto pipe = [](double y) {
+        return without(rounded(block({-200, y, 0}, {200, y + 41.3, 36.9}), X, 4.7),
+                       rounded(block({-200, y + 3.1, 3.1}, {200, y + 38.2, 33.8}), X, 1.6));
+    };
     const struct {
         const char* name;
         std::vector<BV_ENTITY_t> solids;
@@ -127,6 +131,7 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
         {"a stiffener between the flanges of an I-profile",
          {i_profile(160, 82, 5, 8), block({2.5, -72, 100}, {39, 72, 109})},
          {"T 144.00", "T 36.50", "T 36.50"}},
+        {"two tubes side by side, which part at their roundings", {pipe(-41.3), pipe(0)}, {"T 400.00", "T 400.00"}},
         {"a standing flat", {block({-20, -5, 0}, {20, 5, 100}), plate()}, {"T 40.00"}},
         {"a standing post", {block({-20, -19, 0}, {20, 19, 100}), plate()}, {"T 156.00"}},
         {"a square tube",
