@@ -25,6 +25,21 @@ bool Combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const std::fu
     });
 }
 
+// Told from places all over the box of the body.
+static double share_of_places(BV_ENTITY_t body, BV_ENTITY_t other) {
+    constexpr int steps = 12;
+    const Box3 box = BV_TOPOL_find_box(body);
+    const Vector3 size = box.hi - box.lo;
+    int all = 0, within = 0;
+    for (int i = 0; i < steps * steps * steps; ++i) {
+        const auto part = [](int place) { return (place % steps + 0.5) / steps; };
+        const Point3 p = box.lo + Vector3{size.x * part(i), size.y * part(i / steps), size.z * part(i / steps / steps)};
+        if (!BV_BODY_contains_vector(body, p)) continue;
+        ++all;
+        within += BV_BODY_contains_vector(other, p);
+    }
+    return all > 0 ? double(within) / all : 1;
+}
 double ShareWithin(BV_ENTITY_t body, BV_ENTITY_t other) {
     const auto part = [&](BV_FUNCTION function, double tolerance) {
         const Owned rest(BV_ENTITY_copy(body));
@@ -39,6 +54,6 @@ double ShareWithin(BV_ENTITY_t body, BV_ENTITY_t other) {
                      beside = Attempt([&] { return part(BV_subtract, tolerance); }, -all);
         if (std::abs(within + beside - all) < 0.01 * all) return within / all;
     }
-    return 1;
+    return share_of_places(body, other);
 }
 } // namespace KYR::Weld
