@@ -319,7 +319,8 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
         known.own = std::move(around.own);
         known.outdated = std::move(around.outdated);
     }
-    for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
+    if (known.fillets.empty()) // those that nobody shows here
+        for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
     if (plates && plates->IsAnyParentNotLoaded()) {
         known.bay = {task.metres(task.record.bay.from), task.metres(task.record.bay.to)};
         return known;

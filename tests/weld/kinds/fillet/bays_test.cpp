@@ -169,6 +169,22 @@ TEST_F(FilletInBays, TakesWhatIsOpenOfAJointThatIsHalfWelded) {
     EXPECT_NO_THROW(commit(plates, legs(size))) << "who doesn't ask for that gets his weld";
 }
 
+// By lengths of the joint as it was, the second weld would end at 132 still.
+TEST_F(FilletInBays, GoesUpToTheOtherWeldWhereThatIsNow) {
+    const FEATURE_RECORD* first =
+        commit(plates, [](Builder& b) { open(b), edit(b.GetEndDist()->GetExpression(), 82); }).at(0);
+    const FEATURE_RECORD* second = commit(plates, open).at(0);
+    EXPECT_NEAR(length(first) + length(second), 200, 1e-6);
+    Builder* shorter = KYR::WeldJA::FilletBuilderFactory::Create(nullptr, const_cast<FEATURE_RECORD*>(first));
+    edit(shorter->GetEndDist()->GetExpression(), 123.4);
+    shorter->Commit();
+    shorter->Destroy();
+    UPDATE_log_object_to_update(second->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_NEAR(length(first), 76.6, 1e-6);
+    EXPECT_NEAR(length(second), 123.4, 1e-6);
+}
+
 // A slot divides the joint. Before it the plate is only 3.1 wide for a while.
 TEST_F(FilletInBays, GoesOnBehindWhatHasNoRoom) {
     const auto milled = [](double x, double y, double length, double width) {
