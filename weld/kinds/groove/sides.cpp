@@ -200,10 +200,9 @@ bool is_closed(const Chain& c) { return c.back()->after == c.front(); }
 // From the seed both ways. Of the next edge and the two that meet there, `belongs` says whether the joint goes on.
 template <class Belongs> Chain follow(const Edge& seed, const Belongs& belongs) {
     Chain chain{&seed};
-    for (const Edge* e; (e = chain.back()->after) && !is_closed(chain) && belongs(*e, *chain.back(), *e);)
-        chain.push_back(e);
-    for (const Edge* e; (e = chain.front()->before) && !is_closed(chain) && belongs(*e, *e, *chain.front());)
-        chain.push_front(e);
+    const auto is_next = [&](const Edge* e) { return e && !std::ranges::count(chain, e); }; // or it is closed
+    for (const Edge* e; is_next(e = chain.back()->after) && belongs(*e, *chain.back(), *e);) chain.push_back(e);
+    for (const Edge* e; is_next(e = chain.front()->before) && belongs(*e, *e, *chain.front());) chain.push_front(e);
     return chain;
 }
 
