@@ -1451,6 +1451,26 @@ TEST_F(Bevels, FollowTheirPlatesWhichChangeOneAfterTheOther) {
     EXPECT_HOLDS(seam("show top.prt").out, "3298 mm3  body"); // 34 * 97
 }
 
+// Half of the joint has no floor any more. It keeps the longer part, and the rest gets a joint of its own.
+TEST_F(Bevels, EndAtAHatchThatTheirDeckGets) {
+    using shapes::box;
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const BV_ENTITY_t deck = box({0, -60, -12}, {310, 60, 0}), web = box({0, -4.1, 0}, {310, 4.1, 80});
+    step("deck", {deck, web});
+    seam("new deck.step m.prt");
+    find_joints("m.prt");
+    bevel("m.prt", "m_0 45 1 0");
+    seam(scripts + "groove.js m.prt m_0 -o m.prt");
+    BV_BODY_boolean_2(deck, BV_list{box({91, -30, -13}, {143, 27, 1})}, {.function = BV_subtract});
+    step("hatch", {deck, web});
+    const Outcome told = seam(scripts + "replace.js m.prt part hatch.step -o m.prt");
+    EXPECT_HOLDS(told.out + told.err, "also meet along another 91, beyond an opening");
+    EXPECT_HOLDS(listing("m.prt"), "167 mm");
+    EXPECT_HOLDS(listing("m.prt"), fmt::format("{:.6g} mm3", 7.2 * 7.2 / 2 * 167));
+    EXPECT_EQ(seam(scripts + "joints.js m.prt -o m.prt").out, "T-joint  m_1  91 mm  O3, O2\n");
+    EXPECT_EQ(bevel("m.prt", "m_1 45 1 0"), fmt::format("O3  {:.6g} mm3 taken off\n", 7.2 * 7.2 / 2 * 91));
+}
+
 // The tube gets a shorter slot, and until the plate in it follows, that cuts into the end of the slot.
 TEST_F(Bevels, StayAlongASlotThatBecomesShorterThanItsPlate) {
     const auto [x, y, z] = MTX3_rot_about_axis({-0.6419, -0.0387, -0.7657}, 300.12 * degrees);

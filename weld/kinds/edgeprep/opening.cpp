@@ -84,15 +84,14 @@ Face face_behind(const Pieces& faces, const Course& course, double depth, const 
     return far;
 }
 
-// A window may part the faces of a plate, and end the joint there.
+// An open joint may end at a window that parts the faces of a plate, or run along one wall of a tube.
 Pieces beside(const Path& path, const Pieces& faces) {
+    if (faces.empty() || IsClosed(path)) return faces;
     Scene scene;
     const OwnedList curves(path.curves(path.first(), path.last()));
-    const auto lies_beyond = [&](const Piece& face) {
-        const double way = BV_range(scene(face), curves.get()).distance;
-        return way > 2 * mm && BV_range(scene(face), Middle(path).point).distance > way + path.length() / 4;
-    };
-    return IsClosed(path) ? faces : those(faces, std::not_fn(lies_beyond));
+    const auto way = [&](const Piece& face) { return BV_range(scene(face), curves.get()).distance; };
+    const double least = std::ranges::min(each(faces, way));
+    return those(faces, [&](const Piece& face) { return way(face) < least + 2 * mm; });
 }
 Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     SidePicks own = PicksOfSide(picks, side);

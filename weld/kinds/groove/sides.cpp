@@ -517,11 +517,18 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
     const bool may_stand = !one_plate && FitsTee(shape);
-    const Help help{groove.first_set.help_point * to_kernel, groove.joint ? depth : HUGE_VAL};
+    Help help{groove.first_set.help_point * to_kernel, groove.joint ? depth : HUGE_VAL};
+    std::optional<CurveEvaluator> joint;
+    // That of a joint in a component has its number there.
+    if (const tag_t curve = groove.joint ? OM::of_number(PartAtWork(), groove.joint) : 0; OM::find_as<CURVE>(curve)) {
+        joint = Joints::PathOfCurve(curve);
+        const Point3 middle = joint->at_share(0.5).point; // which a change of the plates may have moved to another wall
+        const auto is_beside = [&](const Edge& e) { return e.line.closest(middle).distance < depth; };
+        if (std::ranges::any_of(border[1], is_beside)) help.near = middle;
+    }
     s.on_floor = may_stand && stand_on_floor(s, border[1], help, depth);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
-    if (const tag_t joint = groove.joint ? OM::of_number(PartAtWork(), groove.joint) : 0; joint && s.pieces.size() > 1)
-        keep_joint(s, Joints::PathOfCurve(joint), depth);
+    if (joint && s.pieces.size() > 1) keep_joint(s, *joint, depth);
     if (!IsFlared(shape)) return s;
 
     for (G1Piece& piece : s.pieces) piece.pairs.resize(1); // one line of toes for the whole piece

@@ -253,7 +253,16 @@ int JointSplit::appl_create_curves(ApplData& data) {
     const tag_t port = master.AskPort();
     const std::optional<Path> whole = PathWithoutLimits(scene);
     if (!whole || DoLimitsCross(*whole, master.GetLimits(), ask_part())) return Fault::no_joint_curve;
-    const Path limited = Standing(scene, picks, Limited(*whole, master.GetLimits(), ask_part()));
+    Path limited = Standing(scene, picks, Limited(*whole, master.GetLimits(), ask_part()));
+    if (const auto stretches = StandingStretches(scene, picks, limited); stretches.size() > 1) {
+        const auto [from, to] = std::ranges::max(stretches, {}, [](const auto& s) { return s[1] - s[0]; });
+        const double rest = total(stretches, [](const auto& s) { return s[1] - s[0]; }) - (to - from);
+        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+                            fmt::format("The plates of the joint also meet along another {:.6g}, beyond an opening; "
+                                        "joints.js joins them there",
+                                        rest * scale_of(ask_part()).to_part));
+        limited = Stretch(limited, from, to);
+    }
     master.SetOutputCurve(limited);
     master.GetStyle().ApplyTo(master.AskOutputCurve());
     RM_set_sleep_state(master.AskOutputCurve(), true);
