@@ -98,7 +98,9 @@ void extend(Leg& leg, double by, double sense) {
 DrawnLeg drawn_along(Leg leg, std::optional<Travel> travel, const CutterPlan& plan, Extensions more, bool ring,
                      OwnedList& lines) {
     if (dot(leg[1].origin - leg[0].origin, leg[0].onwards) < 0) // round a bend that is narrower than the bevel is deep
-        ERROR_raise(Fault::no_bevel_path);
+        ERROR_raise(Fault::no_bevel_path,
+                    "The bevel is deeper than the plate's side is bent there, as in the middle of a "
+                    "round bar; leave a land, or a larger one");
     DrawnLeg drawn{{}, std::move(travel), {}};
     if (drawn.travel) {
         const auto corners = up_to_axis(*drawn.travel, leg[0].origin, corners_at(leg[0], plan.outline));
