@@ -86,14 +86,11 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
 
     TakeTopology(edge, side, ask_part(), held.curve);
     Course course = bevel.CourseAlong(edge);
-    if (course.legs.empty()) return Fault::bevel_not_cut;
     const Profile profile = bevel.ProfileOn(course);
     if (profile.points.size() < 2) return Fault::no_bevel_profile;
     if (!design.empty())
         TransferSamples(course, edge, side.edges, side.edges == picked_edges ? to_here : Matrix4{}, body->ask_tag(),
                         design);
-    else if (!IsStanding(type))
-        MoveOntoPlate(course, edge);
 
     const double grown = lack_at_root(course, profile, bevel.own.root_opening);
     Cut cut;

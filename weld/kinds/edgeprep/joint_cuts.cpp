@@ -37,9 +37,7 @@ static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position ha
     const PlannedBevel bevel(joint, picks, own, edge, {});
     if (bevel.LeavesTheEdgeAsItIs()) return {};
     keep_part(edge, open, part);
-    Course course = bevel.CourseAlong(edge);
-    if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
-    if (!IsStanding(picks.type)) MoveOntoPlate(course, edge);
+    const Course course = bevel.CourseAlong(edge);
     Scene scene;
     const BV_ENTITY_t plate = scene(BodyOf(side.source[0]));
     const Owned longer(BV_ENTITY_copy(plate));

@@ -98,10 +98,8 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     const PlateEdge edge(picks, own, curve, {});
     own.source = beside(edge.path, own.source);
     const PlannedBevel planned(joint, picks, side, edge, {});
-    Course course = planned.CourseAlong(edge);
-    if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
+    const Course course = planned.CourseAlong(edge);
     const bool stands = IsStanding(picks.type);
-    if (!stands) MoveOntoPlate(course, edge);
     const Leg& leg = course.legs[course.legs.size() / 2];
     const Frame& f = leg[leg.size() / 2];
 

@@ -1,5 +1,6 @@
 // Reads the values of a joint, and takes off them what its plates leave open already.
 #include "weld/kinds/edgeprep/planned_bevel.h"
+#include "weld/kinds/edgeprep/faults.h"
 
 namespace KYR::Weld::Bevels {
 using namespace Joints;
@@ -34,7 +35,10 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
     if (own.root_opening > 0) own.root_opening = std::max(0., own.root_opening - apart);
 }
 Course PlannedBevel::CourseAlong(const PlateEdge& edge) const {
-    return IsStanding(type) ? GetFilletPath(edge, own.Upper(), own.Lower()) : GetGroovePath(edge);
+    Course course = IsStanding(type) ? GetFilletPath(edge, own.Upper(), own.Lower()) : GetGroovePath(edge);
+    if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
+    if (!IsStanding(type)) MoveOntoPlate(course, edge);
+    return course;
 }
 Profile PlannedBevel::ProfileOn(const Course& course) const {
     const bool apart = !course.touching && course.gap > fine;
