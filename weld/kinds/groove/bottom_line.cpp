@@ -113,7 +113,7 @@ double Flanks::within_border(const Point3& from, const Vector3& along, double st
         const double ahead = dot(way, along);
         if (ahead > step / 8 && ahead < step && length(way - along * ahead) < length(size) &&
             reach_of(edge, along) > misfit)
-            step = 0.99 * ahead; // right on it nobody tells which side is meant
+            step = ahead;
     }
     return step;
 }
@@ -203,7 +203,6 @@ class Descent {
 static std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth,
                                          const std::optional<Point3>& guess) {
     auto start = flanks.near(above, plane);
-    if (!start) start = flanks.across_opening(above, plane);
     if (const auto along = start ? flanks.way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
         plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
         start = flanks.near(start->on[0], plane);
@@ -221,6 +220,14 @@ std::optional<Station> StationAt(const Flanks& flanks, const Point3& above, cons
 std::optional<Station> StationBeside(const Flanks& flanks, const Station& known, const Vector3& by, double depth) {
     const Point3 bottom = known.bottom.on[0] + by;
     return station_at(flanks, known.above.on[0] + by, {bottom, known.along}, depth, bottom);
+}
+
+std::optional<Station> StationAmid(const Flanks& flanks, const Station& first, double depth) {
+    const Plane here{first.above.on[0], first.along};
+    const auto [from, to] = flanks.shared(here);
+    const Plane amid{here.origin + here.along * ((from + to) / 2), here.along};
+    const auto beside = flanks.across_opening(amid.origin, amid);
+    return beside ? StationAt(flanks, beside->on[0], amid, depth) : std::nullopt;
 }
 
 std::optional<Station> WholeStation(const Flanks& flanks, const Plane& seen_from, double depth) {

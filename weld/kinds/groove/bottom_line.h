@@ -64,6 +64,8 @@ class Flanks {
 
 std::optional<Station> StationAt(const Flanks&, const Point3& above, const Plane&, double depth);
 std::optional<Station> StationBeside(const Flanks&, const Station& known, const Vector3& by, double depth);
+// On the wall of a tube's end that runs along the joint, when the first one lies on another wall.
+std::optional<Station> StationAmid(const Flanks&, const Station& first, double depth);
 // At the end of a slanting plate the flanks are cut short, though elsewhere along the joint they touch.
 std::optional<Station> WholeStation(const Flanks&, const Plane& seen_from, double depth);
 

@@ -137,6 +137,12 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
     const auto first = first_station(flanks, *start, depth);
     if (!first) return;
     std::deque<Station> line = BottomLine(flanks, *first, depth);
+    const auto span = [](const std::deque<Station>& l) {
+        return distance(l.front().bottom.on[0], l.back().bottom.on[0]);
+    };
+    if (span(line) < 3 * depth)
+        if (const auto amid = StationAmid(flanks, *first, depth))
+            if (auto other = BottomLine(flanks, *amid, depth); span(other) > 2 * span(line)) line = std::move(other);
     const bool is_level = HasToBeLevel(line);
     const std::optional<LevelStretch> level = is_level ? LongestLevel(flanks, line, depth) : std::nullopt;
     if (is_level && !level)
