@@ -4,13 +4,14 @@
 //
 // GAP is how far apart two plates may be. Every wall of a tube or profile that touches a plate gets a joint, and a solid
 // bar one all round. A plate that lies on another one gets a single one, along its longest edge, though it may be welded
-// all round; a sleeve gets one at each end. Once faces of a member have the attribute MOLD_FACE = YES (attribute.js writes
-// it), its joints run along these faces only. Plates that meet edge to edge in one plane, or are rolled and go on from
-// each other, get a butt joint: along marked faces, else where their larger sides are flush. Tubes in line get one round
-// their outside, and beams one along each wall; where such members are mitred they get corners. A round bar touches what
-// it lies on along a line, where it has no edge that a joint could follow: it is named, with the faces that groove.js
-// welds. Joints that the part has already are not made again, and the bodies of its welds, datums and measurements are no
-// plates. The edges of screws and nuts that are marked get none: attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart
+// all round; a sleeve gets one at each end. Over an opening that is wider than the plate is thick a joint ends, and another
+// one begins behind it. Once faces of a member have the attribute MOLD_FACE = YES (attribute.js writes it), its joints run
+// along these faces only. Plates that meet edge to edge in one plane, or are rolled and go on from each other, get a butt
+// joint: along marked faces, else where their larger sides are flush. Tubes in line get one round their outside, and beams
+// one along each wall; where such members are mitred they get corners. A round bar touches what it lies on along a line,
+// where it has no edge that a joint could follow: it is named, with the faces that groove.js welds. Joints that the part
+// has already are not made again, and the bodies of its welds, datums and measurements are no plates. The edges of screws
+// and nuts that are marked get none: attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart
 var gap = args.length ? QVOpen.length(args[0], "the gap", 0) : 0;
 QVOpen.include("shared/library.js");
 var part = QVOpen.find("");
