@@ -1469,6 +1469,15 @@ TEST_F(Bevels, EndAtAHatchThatTheirDeckGets) {
     EXPECT_HOLDS(listing("m.prt"), fmt::format("{:.6g} mm3", 7.2 * 7.2 / 2 * 167));
     EXPECT_EQ(seam(scripts + "joints.js m.prt -o m.prt").out, "T-joint  m_1  91 mm  O3, O2\n");
     EXPECT_EQ(bevel("m.prt", "m_1 45 1 0"), fmt::format("O3  {:.6g} mm3 taken off\n", 7.2 * 7.2 / 2 * 91));
+
+    const BV_ENTITY_t other = box({0, -60, -12}, {310, 60, 0}); // both joints follow where the hatch moves
+    BV_BODY_boolean_2(other, BV_list{box({110, -30, -13}, {177, 27, 1})}, {.function = BV_subtract});
+    step("moved", {other, web});
+    const Outcome moved = seam(scripts + "replace.js m.prt part moved.step -o m.prt");
+    EXPECT_EQ((moved.out + moved.err).find("also meet along"), std::string::npos) << moved.out << moved.err;
+    const std::string listed = listing("m.prt");
+    EXPECT_HOLDS(listed, " 133 mm");
+    EXPECT_HOLDS(listed, " 110 mm");
 }
 
 // The tube gets a shorter slot, and until the plate in it follows, that cuts into the end of the slot.
