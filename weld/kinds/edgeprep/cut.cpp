@@ -30,12 +30,6 @@ Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bo
     ERROR_raise(Fault::body_gone, "The joint no longer lies on the plate that this edge preparation cuts");
 }
 
-// By how much the plate has to grow first, so that it reaches its root. One that lies no farther away than it is to be
-// keeps its end, which may be a land beside a bevel that was modelled.
-double lack_at_root(const Course& course, const Profile& profile, double opening) {
-    if (course.touching || profile.trimmed || (course.gap > fine && course.gap < opening + fine)) return 0;
-    return 3 * fine + (course.gap > fine ? profile.overhang + course.gap : mm / 2);
-}
 BV_list end_faces(const BREF& body, const Pieces& of_plate) { // with all pieces that earlier cuts have left
     BV_list faces;
     for (const BV_ENTITY_t face : MapFacesByLabel(body.ask_tag(), of_plate))
@@ -92,7 +86,9 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
         TransferSamples(course, edge, side.edges, side.edges == picked_edges ? to_here : Matrix4{}, body->ask_tag(),
                         design);
 
-    const double grown = lack_at_root(course, profile, bevel.own.root_opening);
+    // One that lies no farther away than it is to be keeps its end, which may be a land beside a modelled bevel.
+    const bool is_near = course.gap > fine && course.gap < bevel.own.root_opening + fine;
+    const double grown = profile.trimmed || is_near || course.touching ? 0 : course.Apart() + profile.overhang;
     Cut cut;
     if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
     Grow(*body, cut);
