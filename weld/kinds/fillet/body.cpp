@@ -69,6 +69,7 @@ bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
 Owned build_body(const Task& task, const Joint& joint, const Course& course) {
     const Strand& any = *std::ranges::find_if(course.strands, [](const Strand& s) { return !s.root.is_point(); });
     refuse_other_joints(joint, any);
+    if (auto body = Attempt([&] { return body_from_outlines(task, joint, course); })) return std::move(*body);
     std::vector<Owned> sheets = weld_sheets(task, joint, course);
     OwnedList border;
     for (const Strand& s : course.strands)

@@ -149,6 +149,7 @@ Course within(const Task&, std::span<const Extent>, const Path&, const std::vect
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
 std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Stretch& welded);
 Owned build_body(const Task&, const Joint&, const Course&);
+std::optional<Owned> body_from_outlines(const Task&, const Joint&, const Course&); // at once, where its lines are plain
 void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 
 struct ThinPlace { // of the weld's throat

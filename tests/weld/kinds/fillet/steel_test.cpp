@@ -136,6 +136,7 @@ TEST_F(FilletOnSteel, GoesOnOverTheRoundingsOfAPost) {
         const auto made = commit(alone(on({{face_towards(post, Z)}, walls(rail)}, ++turn)), extended_legs(2.1));
         const double around = 4 * wide - 8 * 3.1 + 2 * pi * 3.1;
         EXPECT_NEAR(length(*made.at(0)), around, 1e-3 * around);
+        EXPECT_TRUE(BV_BODY_check(body_of(made[0])).empty());
         Builder* other = KYR::WeldJA::FilletBuilderFactory::Create(nullptr, made[0]);
         legs(size)(*other);
         other->Commit();
