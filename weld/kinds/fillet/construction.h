@@ -149,7 +149,20 @@ Course within(const Task&, std::span<const Extent>, const Path&, const std::vect
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
 std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Stretch& welded);
 Owned build_body(const Task&, const Joint&, const Course&);
-std::optional<Owned> body_from_outlines(const Task&, const Joint&, const Course&); // at once, where its lines are plain
+// At once, where its lines are plain.
+std::optional<Owned> body_from_outlines(const Task&, const Joint&, const Course&);
+struct PlainStrand { // the root and both toes, each a line or an arc
+    std::array<Point3, 3> start, end;
+    Vector3 along;                               // at the start
+    std::array<std::optional<Point3>, 3> over{}; // a place in the middle of an arc
+    std::vector<tag_t> origins{};
+};
+struct Strip { // what the weld has of one face of a plate, beside these strands
+    int side;
+    std::size_t from, to;
+    std::vector<tag_t> origins;
+};
+Owned body_between(const Task&, const std::vector<PlainStrand>&, bool closed, const std::vector<Strip>&);
 void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 
 struct ThinPlace { // of the weld's throat

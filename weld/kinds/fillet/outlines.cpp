@@ -30,37 +30,34 @@ std::optional<Point3> middle_of_arc(const Rail& rail) {
     return rail.turn() < 1e-6 ? std::nullopt : std::optional(rail.at_share(0.5));
 }
 
-struct Strip { // of one face of a plate, beside these strands
-    BV_ENTITY_t face;
-    int side;
-    std::size_t from, to;
-};
 // None when the toes get to another face than the root, or a round one lies beside several strands.
 std::optional<std::vector<Strip>> strips_beside(const Joint& joint, const Course& course, int side) {
     const std::vector<Strand>& strands = course.strands;
     std::vector<Strip> strips;
+    BV_list faces;
     for (std::size_t i = 0; i < strands.size(); ++i) {
         const BV_ENTITY_t face = joint.face_beside(strands[i].edge, side);
         if (face == BV_ENTITY_null || !lies_on(strands[i], side, face)) return {};
-        if (!strips.empty() && strips.back().face == face)
+        if (!faces.empty() && faces.back() == face) {
             strips.back().to = i + 1;
-        else
-            strips.push_back({face, side, i, i + 1});
+            continue;
+        }
+        strips.push_back({side, i, i + 1, origins_of(BV_list{face})});
+        faces.push_back(face);
     }
-    if (course.closed && strips.size() > 1 && strips.front().face == strips.back().face) {
+    if (course.closed && strips.size() > 1 && faces.front() == faces.back()) {
         strips.front().from = strips.back().from;
         strips.front().to += strands.size();
         strips.pop_back();
     }
-    const bool are_plain =
-        std::ranges::all_of(strips, [](const Strip& s) { return s.to - s.from == 1 || BVP_FACE_is_planar(s.face); });
-    return are_plain ? std::optional(strips) : std::nullopt;
+    for (std::size_t i = 0; i < strips.size(); ++i)
+        if (strips[i].to - strips[i].from > 1 && !BVP_FACE_is_planar(faces[i])) return {};
+    return strips;
 }
 } // namespace
 
 std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, const Course& course) {
     const std::vector<Strand>& strands = course.strands;
-    const std::size_t n = strands.size(), sections = course.closed ? n : n + 1;
     const auto is_upright = [&](const Strand& s) { // else its contour may cut into a plate
         const auto normal = [&](int side) {
             return BVP_FACE_evaluate_normal(joint.face_beside(s.edge, side), s.root.at_share(0.5));
@@ -71,7 +68,8 @@ std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, co
         return !s.aslant[0] && !s.aslant[1] && is_plain(s.root) && is_plain(s.toe[0]) && is_plain(s.toe[1]) &&
                (s.root.turn() < 1e-6 || is_upright(s));
     };
-    if (!IsStraight(task.record.contour_type) || (course.closed && n < 2) || !std::ranges::all_of(strands, is_simple))
+    if (!IsStraight(task.record.contour_type) || (course.closed && strands.size() < 2) ||
+        !std::ranges::all_of(strands, is_simple))
         return {};
     std::vector<Strip> strips;
     for (const int side : {0, 1}) {
@@ -80,18 +78,30 @@ std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, co
         strips.insert(strips.end(), own->begin(), own->end());
     }
 
+    std::vector<PlainStrand> plain;
+    for (const Strand& s : strands) {
+        const std::array rails{&s.root, &s.toe[0], &s.toe[1]};
+        PlainStrand& p = plain.emplace_back();
+        for (const std::size_t k : {0, 1, 2})
+            p.start[k] = rails[k]->start(), p.end[k] = rails[k]->end(), p.over[k] = middle_of_arc(*rails[k]);
+        p.along = s.root.tangent_at_share(0), p.origins = s.origins;
+    }
+    return body_between(task, plain, course.closed, strips);
+}
+
+Owned body_between(const Task& task, const std::vector<PlainStrand>& strands, bool closed,
+                   const std::vector<Strip>& strips) {
+    const std::size_t n = strands.size(), sections = closed ? n : n + 1;
     std::vector<Point3> corners; // of each section: the root and the toes
-    const auto add_section = [&](const Section& s) { corners.insert(corners.end(), {s.root, s.toe[0], s.toe[1]}); };
-    for (const Strand& s : strands) add_section({s.root.start(), {s.toe[0].start(), s.toe[1].start()}});
-    if (const Strand& s = strands.back(); !course.closed) add_section({s.root.end(), {s.toe[0].end(), s.toe[1].end()}});
+    for (const PlainStrand& s : strands) corners.insert(corners.end(), s.start.begin(), s.start.end());
+    if (!closed) corners.insert(corners.end(), strands.back().end.begin(), strands.back().end.end());
     std::vector<BV_outline_side> sides;
     for (std::size_t i = 0; i < 3 * sections; i += 3)
         sides.insert(sides.end(),
                      {{i, i + 1}, {i, i + 2}, {i + 1, i + 2}}); // from the root to the toes, and between these
     for (std::size_t i = 0; i < n; ++i)
         for (const std::size_t k : {0, 1, 2})
-            sides.push_back(
-                {3 * i + k, 3 * ((i + 1) % sections) + k, middle_of_arc(k ? strands[i].toe[k - 1] : strands[i].root)});
+            sides.push_back({3 * i + k, 3 * ((i + 1) % sections) + k, strands[i].over[k]});
     const auto across = [&](std::size_t section, std::size_t k) { return 3 * (section % sections) + k; };
     const auto along = [&](std::size_t strand, std::size_t k) { return 3 * (sections + strand % n) + k; };
 
@@ -101,9 +111,8 @@ std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, co
         for (BV_pass& p : loop) p.back = !p.back;
         return loop;
     };
-    const Section any{corners[0], {corners[1], corners[2]}};
-    const bool is_mirrored =
-        dot(cross(any.toe[0] - any.root, any.toe[1] - any.root), strands[0].root.tangent_at_share(0)) < 0;
+    const std::array<Point3, 3>& here = strands[0].start;
+    const bool is_mirrored = dot(cross(here[1] - here[0], here[2] - here[0]), strands[0].along) < 0;
     struct Face {
         BV_outline outline;
         std::function<void(BV_ENTITY_t)> describe;
@@ -115,7 +124,7 @@ std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, co
         Loop toes, roots;
         for (std::size_t i = s.from; i < s.to; ++i) toes.push_back({along(i, 1 + k)}), roots.push_back({along(i, 0)});
         BV_outline outline{toes, turned(roots)};
-        if (s.to - s.from < n || !course.closed) {
+        if (s.to - s.from < n || !closed) {
             toes.push_back({across(s.to, k), true});
             std::ranges::copy(outline[1], std::back_inserter(toes));
             toes.push_back({across(s.from, k)});
@@ -125,11 +134,11 @@ std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, co
             for (Loop& loop : outline) loop = turned(loop);
         on_plate[k].push_back({outline, [&s](BV_ENTITY_t face) {
                                    write_side(face, s.side);
-                                   write_origins(face, origins_of(BV_list{s.face}));
+                                   write_origins(face, s.origins);
                                }});
     }
     const auto add_end = [&](const Loop& loop, WhichEnd end) {
-        if (!course.closed)
+        if (!closed)
             faces.push_back(
                 {{is_mirrored ? turned(loop) : loop}, [&task, end](BV_ENTITY_t f) { describe_end(task, f, end); }});
     };

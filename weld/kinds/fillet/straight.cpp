@@ -4,7 +4,6 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/polyhedron.h"
 #include "host/math/box_tree.h"
 #include "host/math/groups.h"
 #include "host/part/body.h"
@@ -175,36 +174,12 @@ std::optional<Contact> contact_between(const Task& task, const FlatFace& first, 
 }
 
 Owned wedge(const Task& task, const std::array<tag_t, 2>& plates, const StraightRoot& root, double from, double to) {
-    std::vector<Point3> corners; // root, first toe and second toe; at the start, then at the end
-    for (const double along : {from, to}) {
+    const auto corners = [&](double along) {
         const Section s = root.section(task, root.at(along));
-        corners.insert(corners.end(), {s.root, s.toe[0], s.toe[1]});
-    }
-    enum Part { on_first, on_second, own, start, end };
-    // The outline of the weld's own face begins with a side along the weld, as do the parameters of its surface.
-    std::array<BV_polygon, 5> outlines{{{{0, 1, 4, 3}}, {{0, 3, 5, 2}}, {{2, 5, 4, 1}}, {{0, 2, 1}}, {{3, 4, 5}}}};
-    // Journals name faces by their places: these are the ones that cutting and sewing would leave.
-    std::vector<Part> order{start, own, end};
-    const bool is_mirrored = dot(cross(root.up[0], root.up[1]), root.along) < 0;
-    if (is_mirrored)
-        for (BV_polygon& outline : outlines) std::ranges::reverse(outline[0]);
-    if (is_mirrored != task.set[0]->direction_flag) std::ranges::reverse(order);
-    order.insert(task.set[1]->direction_flag ? order.begin() : order.end(), on_second);
-    order.insert(order.begin(), on_first);
-    std::vector<BV_polygon> sides;
-    for (const Part part : order) sides.push_back(outlines[part]);
-    Owned body(BV_BODY_create_solid_polyhedron(corners, sides));
-
-    std::array<BV_ENTITY_t, 5> face;
-    for (std::size_t i = 0; i < order.size(); ++i) face[order[i]] = BV_BODY_ask_faces(body)[i];
-    for (const int side : {0, 1}) {
-        write_side(face[side], side);
-        write_origins(face[side], {&plates[side], 1});
-    }
-    describe(face[own], plates, FILLWELD_face_type_t::weld);
-    describe_end(task, face[start], WhichEnd::start);
-    describe_end(task, face[end], WhichEnd::end);
-    return body;
+        return std::array{s.root, s.toe[0], s.toe[1]};
+    };
+    return body_between(task, {{corners(from), corners(to), root.along, {}, {plates[0], plates[1]}}}, false,
+                        {{0, 0, 1, {plates[0]}}, {1, 0, 1, {plates[1]}}});
 }
 
 // All lines in which the plates meet, in the order of their faces. None when they also meet in another way.
