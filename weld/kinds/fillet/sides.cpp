@@ -25,6 +25,7 @@ BV_range_r range_to(const ShownFace& face, const std::vector<ShownFace>& others,
     BV_range_r nearest;
     nearest.distance = HUGE_VAL;
     for (const ShownFace& f : others) {
+        if (nearest.distance <= touching) break;
         const double most = std::min(reach, nearest.distance);
         if (squared_gap(f.Box(), face.Box()) > most * most) continue;
         if (const BV_range_r r = BV_range(face.Entity(), f.Entity(), {most}); r && r.distance < nearest.distance)
