@@ -883,7 +883,7 @@ TEST_F(Bevels, OfPlatesThatAreFlushOnTheirOtherSideNowGetAnotherJoint) {
 
 // At 37 degrees over a land of 1.9 and with a gap of 1.3, the web of 6.1 opens 4.2 * 4.2 * tan 37 / 2 + 1.3 * 6.1
 // = 14.576, and the flanges of 9.3 open 7.4 * 7.4 * tan 37 / 2 + 1.3 * 9.3 = 32.723. With root radii the web's joint is
-// 23.4 shorter. What these hold together between two cuts stays, and keeps the root open: no weld would fill it.
+// shorter. What these hold together between two cuts stays, and keeps the root open: no weld would fill it.
 TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
     const auto block = [](double y, double low, double width, double height) {
         return BV_BODY_create_solid_block({0.35, y / 1000, low / 1000}, Z, X, 0.7, width / 1000, height / 1000);
@@ -894,7 +894,7 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
             if (b.GetBox().Max.X > 600) print(b.GetGap(column).toFixed(4));
         });)");
     const std::string scripts = "run " + in_tree("app/scripts/");
-    for (const bool is_rolled : {false, true}) {
+    for (const double radius : {0., 11.7, 16.9}) {
         const BV_ENTITY_t beam = block(0, 0, 82, 160);
         for (const double side : {-1, 1}) // 37.95 on either side of the web
             BV_BODY_boolean_2(beam, block(side * 28.05, 9.3, 50, 141.4), {.function = BV_subtract});
@@ -904,18 +904,19 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
             return std::abs(p.x - 0.35) > 1e-6 || std::abs(p.y) > 0.0031;
         });
         EXPECT_EQ(roots.size(), 4u);
-        if (is_rolled) BV_BODY_fix_blends(roots, 0.0117);
+        if (radius > 0) BV_BODY_fix_blends(roots, radius / 1000);
         step("beam", {BV_BODY_create_solid_block({-0.007, 0, -0.06}, Z, X, 0.014, 0.15, 0.29), beam});
         std::filesystem::remove(dir / "m.prt");
         seam("new beam.step m.prt");
         find_joints("m.prt");
-        const std::string web = is_rolled ? "1720.01 mm3" : "2061.1 mm3", flange = "2683.23 mm3";
+        const double section = 4.2 * 4.2 * std::tan(37 * degrees) / 2 + 1.3 * 6.1;
+        const std::string web = fmt::format("{:.6g} mm3", section * (141.4 - 2 * radius)), flange = "2683.23 mm3";
         for (const auto& [joint, opened] : {std::pair{"m_0", web}, {"m_1", flange}, {"m_2", flange}}) {
             EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), "O3  " + opened + " taken off\n");
             EXPECT_HOLDS(seam(scripts + "groove.js m.prt " + joint + " -o m.prt").out, opened);
             EXPECT_EQ(listing("m.prt").find("is made for a plate"), std::string::npos) << joint;
         }
-        const std::string gap = is_rolled ? "0.0000\n" : "1.3000\n";
+        const std::string gap = radius > 0 ? "0.0000\n" : "1.3000\n";
         EXPECT_EQ(seam("run gap.js m.prt").out, gap + gap); // of the beam and its copy
     }
 }

@@ -95,7 +95,7 @@ std::optional<double> slant_of_end(const Candidates& faces, const Tip& tip, doub
 }
 
 // A flange that stands on the back of the plate keeps that face from its end, or divides it. Beside the ends of the
-// course the plate may fold.
+// course the plate may fold, and behind its middle there may be a web.
 std::optional<Boundary> back_of_plate(const Candidates& faces, const Course& course, double depth) {
     const Leg& leg = course.legs[course.legs.size() / 2];
     const Frame& amid = leg[leg.size() / 2];
@@ -104,9 +104,13 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const Course& cou
         if (const Hits h = faces.Looking(frame.origin, outwards);
             h.size() == 1 || (!h.empty() && h[0].distance < 0.6 * depth))
             end_faces.push_back(h[0].face);
-    Hits back = faces.Looking(amid.origin, amid.y);
-    std::erase_if(back, [&](const Faces::Hit& h) { return std::ranges::count(end_faces, h.face) > 0; });
-    back = nearest_and_neighbours(back, amid.origin, 2 * depth);
+    Hits back;
+    for (const Frame* f : {&amid, &course.legs.front().front(), &course.legs.back().back()}) {
+        if (!back.empty()) break;
+        back = faces.Looking(f->origin, f->y);
+        std::erase_if(back, [&](const Faces::Hit& h) { return std::ranges::count(end_faces, h.face) > 0; });
+        back = nearest_and_neighbours(back, f->origin, 2 * depth);
+    }
     if (back.empty()) return std::nullopt;
     for (const Faces::Hit& h : back) back_faces.push_back(h.face);
     const auto is_covered = [&](BV_ENTITY_t end) {
