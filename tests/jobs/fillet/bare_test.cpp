@@ -237,7 +237,7 @@ TEST_F(Program, NamesTheCornerAboveTheSlitOfALeaningWall) {
 
 // A thin plate is as wide as its edge below a post, and no more: what crosses it there is all that holds the post. The
 // toes, 2.9 from a pipe of 42.4, leave the edge of 9.3 before the root does.
-TEST_F(Program, NamesWhatCrossesTheEdgeOfAPlateBelowAPost) {
+TEST_F(Program, WeldsWhatCrossesTheEdgeOfAPlateBelowAPost) {
     const double round = 2 * 21.2 * std::asin(4.65 / 24.1);
     for (const double place : {0., 51.7, 101.3}) {
         const auto post = [&](double x) {
@@ -249,7 +249,7 @@ TEST_F(Program, NamesWhatCrossesTheEdgeOfAPlateBelowAPost) {
         part("rail", {box({-200, -4.65, -181}, {200, 4.65, 0}), post(place - 100),
                       box({place, -20.1, 0}, {place + 8.3, 20.1, 200})});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rail.prt 2.9 -o rail.prt";
-        EXPECT_EQ(follow_commands(seam(weld).out).size(), 1U);
+        seam(weld);
         const std::vector<double> lengths =
             lengths_in(seam("run " + in_tree("app/scripts/information.js") + " rail.prt table").out);
         ASSERT_EQ(lengths.size(), 4U) << place;

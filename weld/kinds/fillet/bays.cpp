@@ -7,6 +7,7 @@
 #include "weld/base/feature/kind_there.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/fit.h"
 #include "weld/kinds/fillet/plate_section.h"
 #include <algorithm>
 #include <map>
@@ -126,7 +127,8 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
             if (meet(blocked[i].to, bay.from)) bay.behind = blocking[i];
             if (meet(blocked[i].from, bay.to)) bay.before = blocking[i];
         }
-    if (!blocked.empty()) std::erase_if(bays.all, is_scrap); // beside a plate or another weld none is welded
+    if (!blocked.empty()) // beside a plate or another weld none is welded
+        std::erase_if(bays.all, [&](const Stretch& s) { return s.length() < std::max(leg, wanted.least); });
     for (Bay& bay : bays.all) {
         for (const double round : {0., length})
             for (const Stretch& s : filled)
@@ -243,10 +245,12 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
         return {.filled = neighbours.filled, .is_looked_up = neighbours.is_looked_up};
     }
     if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
+    const bool is_new = task.record.only_where_open && !task.record.stored_path_length;
+    const double least = is_new ? scrap * task.shorter_leg() : 0;
     std::vector<Bays> bays;
     for (std::size_t i = 0; i < lines.size(); ++i)
         bays.push_back(
-            find_bays({task.shorter_leg(), task.record.only_where_open}, neighbours, edges[i], lines[i].closed));
+            find_bays({task.shorter_leg(), task.record.only_where_open, least}, neighbours, edges[i], lines[i].closed));
     // When its plates grow, a weld stays beside the solid at which it began or ended.
     const auto bay_in = [&](Bays& line, const Path& path) {
         const bool only_open = task.record.only_where_open;

@@ -19,6 +19,7 @@ std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); 
 struct Wanted {
     double leg; // the shorter one
     bool only_where_open;
+    double least = 0; // that a new weld is laid in, if that is more
 };
 // `line`: its edges, one after the other.
 Bays find_bays(const Wanted&, const Neighbours&, std::span<const Along> line, bool closed);

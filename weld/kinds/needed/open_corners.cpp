@@ -36,8 +36,7 @@ class Pair {
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
         found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         for (Run& r : m_runs) r.verdict = judge(r);
-        leave_scraps();
-        leave_what_nobody_misses();
+        leave_short_ones();
         m_pair.corners = each(groups(), [&](const Runs& group) { return m_faces.corner_of(group); });
         std::ranges::stable_sort(m_pair.corners, {}, [](const Corner& c) { return std::ranges::min(c.side); });
         m_pair.type = type_of(found.standing);
@@ -238,7 +237,6 @@ class Pair {
     }
     static Verdict unasked(Due due, Verdict why) { // where a weld has room, a line tells how to get it
         if (due != Due::Hollow && due != Due::Hole) why.due = Due::Line;
-        why.has_room = due != Due::Line;
         return why;
     }
     Verdict judge_place(const Run& r) {
@@ -327,98 +325,57 @@ class Pair {
                           std::ranges::find_first_of(a.beside[i], b.beside[i]) != a.beside[i].end();
                });
     }
-    void leave_scraps() {
-        for (const Runs& group : groups()) {
-            const Due due = *group[0]->verdict.due;
-            std::vector<Runs> pieces = due == Due::Line ? std::vector<Runs>{} : pieces_of(group);
-            const auto leave_those = [&](const auto& test, const char* rule) {
-                std::erase_if(pieces, [&](const Runs& piece) {
-                    if (!test(piece)) return false;
-                    for (Run* r : piece) r->verdict = unasked(due, {{}, rule, length_of(piece), scrap * m_fit.leg});
-                    return true;
-                });
-            };
-            leave_those([&](const Runs& piece) { return is_scrap(piece); }, "it is short");
-            // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
-            const auto lies_across = [&](const Runs& piece) {
-                return std::ranges::all_of(piece, [&](const Run* r) { return crosses_end(*r); });
-            };
-            if (std::ranges::all_of(pieces, lies_across))
-                leave_those(lies_across, "it only crosses the end of a plate");
-        }
-    }
-    // Such as a weld across the end of a thin plate, or one of a few legs where another one ends. The ends of a thick
-    // lug are named, and so is what crosses the edge of a thin plate below a post, which has nothing else to hold it.
-    void leave_what_nobody_misses() {
-        bool has_others = false;
-        Runs lines;
-        for (Run& r : m_runs) {
-            if (r.verdict.due == Due::Line)
-                lines.push_back(&r);
-            else
-                has_others |= r.is_welded || r.verdict.due;
-        }
-        const auto is_missed = [&](const Runs& piece) {
-            return !is_at_most(length_of(piece), m_fit.leg) && (!is_scrap(piece) || is_gap(piece)) &&
-                   !(has_others && is_narrow_end(piece));
-        };
-        for (const Runs& piece : pieces_of(lines)) {
-            Runs above = piece; // and not below what hangs over
-            std::erase_if(above, [](const Run* r) { return !r->verdict.has_room; });
-            const bool is_above = !has_others && is_missed(above), is_any = is_missed(piece);
-            for (Run* r : piece)
-                if (is_above ? !r->verdict.has_room : !is_any)
-                    r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
-        }
-    }
-    bool is_gap(const Runs& piece) const { // behind it the weld goes on
-        return std::ranges::any_of(both, [&](int i) {
-            const auto goes_on = [&](const Run* r) {
-                return r->side[i] == piece[0]->side[i] && dot(r->normal[1 - i], piece[0]->normal[1 - i]) > 0;
-            };
-            double welded = 0;
-            for (const Run& w : m_runs)
-                if (w.is_welded && goes_on(&w) &&
-                    std::ranges::any_of(piece, [&](const Run* r) { return go_on(*r, w); }))
-                    welded += w.length;
-            return std::ranges::all_of(piece, goes_on) && welded > m_fit.leg;
-        });
-    }
-    bool is_scrap(const Runs& piece) const {          // as at the tips of a channel
-        double length = length_of(piece), filled = 0; // by what lies in the corners at its ends
-        for (const Run& w : m_runs)
-            if (w.is_welded &&
+    // Of the welds in the same corner: those along it, or short pieces of others that cross its ends.
+    Runs welds_beside(const Runs& piece, bool along) {
+        Runs beside;
+        for (Run& w : m_runs)
+            if (w.is_welded && is_at_most(w.length, m_fit.leg) != along &&
                 std::ranges::any_of(piece, [&](const Run* r) { return r->side == w.side && go_on(*r, w); }))
-                filled += w.length;
-        return is_at_most(length + (filled < length ? filled : 0), scrap * m_fit.leg);
+                beside.push_back(&w);
+        return beside;
     }
-    bool crosses_end(const Run& r) { // of the plate that stands there, or of the one below
-        return r.is_end || (r.standing >= 0 && end_crossed(r, 1 - r.standing) > 0);
+    // Nobody lays a scrap of a weld unasked, nor misses one. What crosses its ends fills as much of it.
+    bool is_scrap(const Runs& piece) {
+        return is_at_most(length_of(piece) + length_of(welds_beside(piece, false)), scrap * m_fit.leg);
     }
-    // And not that of a tube, which looks to all sides. What the weld along a side beside it has left belongs to it.
-    bool is_narrow_end(const Runs& piece) {
-        Runs across, beside, own; // own: of the plate that stands there
-        for (Run* r : piece) {
-            (crosses_end(*r) ? across : beside).push_back(r);
-            if (r->is_end && r->standing >= 0) own.push_back(r);
+    bool crosses_end(const Run* r) { // of the plate that stands there, or of the one below
+        return r->is_end || (r->standing >= 0 && end_crossed(*r, 1 - r->standing) > 0);
+    }
+    // Neither the end of a thin plate, nor the rest of a corner behind its weld. A gap in one is.
+    bool is_missed(const Runs& piece) {
+        const Runs welds = welds_beside(piece, true);
+        if (welds.size() > 1 && std::ranges::count(piece, piece[0]->side, &Run::side) == std::ssize(piece))
+            return !is_at_most(length_of(piece), m_fit.leg);
+        Runs across;
+        for (Run* r : piece)
+            if (crosses_end(r))
+                across.push_back(r);
+            else if (welds_beside({r}, true).empty() || !is_scrap({r}))
+                return !is_at_most(length_of(piece), scrap * m_fit.leg);
+        return std::ranges::any_of(pieces_of(across),
+                                   [&](const Runs& end) { return !is_at_most(width_of(end), short_weld * m_fit.leg); });
+    }
+    // Up a step, or over the edge of a gusset, nothing is welded, unless that is all that holds the plate.
+    void leave_short_ones() {
+        const bool is_held = std::ranges::any_of(m_runs, [&](const Run& r) {
+            return r.is_welded || (r.verdict.due && r.verdict.due != Due::Line && !crosses_end(&r));
+        });
+        for (const Runs& group : groups()) {
+            const bool lies_across =
+                is_held && std::ranges::all_of(group, [&](const Run* r) { return crosses_end(r); });
+            for (const Runs& piece : pieces_of(group))
+                if (lies_across || is_scrap(piece))
+                    for (Run* r : piece)
+                        r->verdict = unasked(*r->verdict.due,
+                                             {{}, lies_across ? "it only crosses the end of a plate" : "it is short"});
         }
-        const auto is_thin = [&](const Runs& end) { // along a broken edge both borders of that were walked
-            double from = HUGE_VAL, to = -HUGE_VAL;
-            for (const Run* r : end)
-                for (const Spot& s : r->places) {
-                    const double way = dot(s.at - end[0]->at, end[0]->along);
-                    from = std::min(from, way - s.length / 2), to = std::max(to, way + s.length / 2);
-                }
-            return is_at_most(to - from, short_weld * m_fit.leg);
-        };
-        const auto is_left = [&](const Runs& side) {
-            double welded = 0;
-            for (const Run& w : m_runs)
-                if (w.is_welded && std::ranges::count(side, w.side, &Run::side)) welded += w.length;
-            return is_scrap(side) && welded > 2 * length_of(side);
-        };
-        return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&
-               std::ranges::all_of(pieces_of(beside), is_left);
+        Runs lines;
+        for (Run& r : m_runs)
+            if (r.verdict.due == Due::Line) lines.push_back(&r);
+        for (const Runs& piece : pieces_of(lines))
+            if (!is_missed(piece))
+                for (Run* r : piece)
+                    r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
     }
 
     PlatePair& m_pair;

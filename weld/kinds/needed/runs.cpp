@@ -12,6 +12,15 @@ Run::Run(const Spots& spots) : Spot(spots[spots.size() / 2]), places(spots) {
     reach = reaches[reaches.size() / 2];
 }
 double length_of(const Runs& runs) { return total(runs, &Run::length); }
+double width_of(const Runs& runs) {
+    double from = HUGE_VAL, to = -HUGE_VAL;
+    for (const Run* r : runs)
+        for (const Spot& s : r->places) {
+            const double way = dot(s.at - runs[0]->at, runs[0]->along);
+            from = std::min(from, way - s.length / 2), to = std::max(to, way + s.length / 2);
+        }
+    return to - from;
+}
 static bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
 static bool join(Spots& run, Spots next) { // where it goes on at one of its ends, and nothing changes
     const auto what = [](const Spot& s) {

@@ -28,7 +28,6 @@ struct Verdict { // what is due in a run, and the rule that said so, with what t
     std::optional<Due> due{};
     const char* rule = "";
     double value = 0, limit = 0; // 0: it compared nothing
-    bool has_room = false;       // for a weld that nobody lays unasked
 };
 // A corner between the same two faces: what holds in its middle, which it is itself, holds all along. It ends where
 // another plate stands, a weld lies, or the open turns into a slit.
@@ -47,6 +46,7 @@ struct Run : Spot {
 std::vector<Run> RunsOf(const Spots&);
 using Runs = std::vector<Run*>; // of those that two plates have
 double length_of(const Runs&);
+double width_of(const Runs&);       // from end to end, though both borders of a broken edge were walked
 double true_length(const Runs&);    // up to half a step more or less: it ends where a face does
 bool go_on(const Run&, const Run&); // in each other
 std::vector<Runs> pieces_of(const Runs&);

@@ -62,12 +62,18 @@ Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
         loop.is_upright = plate.volume > 4 * area * area / round;
         for (Loop* hole : holes) hole->is_upright = loop.is_upright;
         Rectangle section = RectangleLike(area, round);
-        double upright = 0; // the rounding beside a flat side leans only there
-        for (const Cut& c : loop.cuts)
-            upright += distance(c.from, c.to) * (c.side->is_flat ? length(cross(up, c.normal)) : 1) / loop.length;
         loop.diagonal = diagonal_of(loop);
         const bool is_straight = section.length < 1.1 * length(loop.diagonal);
-        loop.thickness = section.thickness *= upright; // a plate that leans is thinner than its foot
+        std::array<double, 2> border{}, upright{}; // along the foot, and at its ends
+        for (const Cut& c : loop.cuts) {
+            const double own = distance(c.from, c.to);
+            const int is_end = std::abs(dot(c.to - c.from, loop.diagonal)) < mostly * own * length(loop.diagonal);
+            border[is_end] += own;
+            upright[is_end] += own * (c.side->is_flat ? length(cross(up, c.normal)) : 1); // a rounding leans only there
+        }
+        if (border[0] > 0) section.thickness *= upright[0] / border[0]; // a plate that leans is thinner than its foot,
+        if (border[1] > 0) section.length *= upright[1] / border[1];    // and a bar not as long
+        loop.thickness = section.thickness;
         const double height = plate.volume / area; // of a bar, whatever side it turns to the other plate, two are small
         loop.is_of_plate = is_straight && section.is_of_plate() && Rectangle{height, loop.thickness}.is_of_plate();
     }

@@ -245,12 +245,15 @@ class Walk {
             for (const Side* rounding : m_roundings[k]) {
                 if (std::abs(dot(along, rounding->middle.normal)) > hardly) continue; // the edge runs across it
                 const auto on = rounding->nearest(root, m_fit.leg);
+                const Point3 beyond = root + square_to(along, rounding->middle.point - root) * (m_fit.leg / 20);
                 const Side* face = nullptr;
                 double least = on ? m_fit.leg : 0;
                 for (const Side& f : m_plates[1 - k]->sides)
-                    if (const auto over = f.nearest(root, least); over && dot(over->normal, on->normal) < -mostly)
-                        face = &f, least = distance(over->point, root);
-                if (!face || face->is_hollow()) continue; // it fits there, as a pin in its bore
+                    if (const auto over = f.nearest(beyond, least); over && dot(over->normal, on->normal) < -mostly)
+                        face = &f, least = distance(over->point, beyond);
+                if (!face || face->is_hollow() || // it fits there, as a pin in its bore
+                    (k == 1 && std::ranges::count(m_roundings[0], face)))
+                    continue;
                 Spot s{root, root, along, length, Between::flare};
                 s.standing = 1 - k;
                 s.side[k] = rounding, s.side[1 - k] = face;

@@ -156,7 +156,7 @@ TEST_F(Standing, TellsScrewsFromNozzlesOnATank) {
 
 // A bar has no narrow ends, and is welded all round, in whatever way it leans: two sides of its foot are longer.
 TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
-    for (const double lean : {27.3, 41., 63.})
+    for (const double lean : {24.6, 27.3, 41., 63.})
         for (const double leg : {3.1, 4.7}) {
             SCOPED_TRACE(fmt::format("lean {}, leg {}", lean, leg));
             const UNDO_scope for_these("plates");
@@ -171,5 +171,25 @@ TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
             ASSERT_EQ(pairs[0].corners.size(), 1U);
             EXPECT_EQ(pairs[0].corners[0].due, Needed::Due::Fillet);
             EXPECT_NEAR(pairs[0].corners[0].place.length, 2 * (wide + wide / std::sin(a)), 0.1);
+        }
+}
+
+// Rounded tubes that lie side by side have a flare above and one below, however long each of them is.
+TEST_F(Standing, FindsAFlareOnEitherSideOfDoubledTubes) {
+    const auto tube = [](double from, double long_) {
+        const BV_ENTITY_t body = box({from, 0, 0}, {from + 39.7, 40.3, long_});
+        BV_list edges = BV_BODY_ask_edges(body);
+        std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < long_ / 1e3 - 1e-6; });
+        BV_BODY_fix_blends(edges, 4.7e-3);
+        return cut(body, box({from + 3, 3, -1}, {from + 36.7, 37.3, long_ + 1}));
+    };
+    for (const double long_ : {403., 291.})
+        for (const bool is_turned : {false, true}) {
+            SCOPED_TRACE(fmt::format("{} long, turned {}", long_, is_turned));
+            const UNDO_scope for_these("plates");
+            const tag_t first = placed(tube(0, 403), is_turned), second = placed(tube(39.7, long_), is_turned);
+            const auto pairs = Needed::FindPlatePairs({first, second}, 4.1);
+            ASSERT_EQ(pairs.size(), 1U);
+            EXPECT_EQ(pairs[0].flares.size(), 2U);
         }
 }
