@@ -297,7 +297,7 @@ const double level = std::cos(20 * degrees); // what looks to the same side as t
 
 // How far a place on the edge is from the floor, when that looks towards it and goes on below the top of the groove. A
 // snipe leads away from the floor.
-std::optional<double> height_at(const FaceFinder& floor, const Edge& e, double place, double depth) {
+std::optional<double> height_at(const FaceFinder& floor, const Edge& e, double place, double depth, double rests) {
     const double steepest = std::sin(15 * degrees);
     const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(place)).point);
     const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
@@ -307,8 +307,7 @@ std::optional<double> height_at(const FaceFinder& floor, const Edge& e, double p
         return {};
     Vector3 down = foot->normal * dot(foot->normal, up) - up;
     VEC3_unitize(down);
-    const double below = depth / 4; // else it is the end of a mitred tube that fits badly
-    if (!floor.nearest(foot->point + down * below, below / 2)) return {};
+    if (!floor.nearest(foot->point + down * rests, rests / 2)) return {};
     return foot->distance;
 }
 
@@ -338,6 +337,7 @@ std::optional<Vector3> flat_normal(BV_ENTITY_t face) {
     return BVP_FACE_get_face_normal_and_uv_tangents(face, 0, 0).normal;
 }
 struct Floor {
+    double rests; // so far the web has to, or is the end of a mitred tube that fits badly
     FaceFinder faces;
     std::vector<CurveEvaluator> borders;
     std::vector<std::optional<Vector3>> normals; // of flat faces
@@ -356,8 +356,8 @@ struct Help { // the weld runs on across holes in the floor that are no wider
     Point3 near;
     double widest_hole = HUGE_VAL;
 };
-Floor floor_of(BV_ENTITY_t sheet) {
-    Floor floor{FaceFinder(sheet), {}, {}};
+Floor floor_of(BV_ENTITY_t sheet, double rests) {
+    Floor floor{rests, FaceFinder(sheet), {}, {}};
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) floor.normals.push_back(flat_normal(face));
     for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
         for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
@@ -373,7 +373,8 @@ void part_ring(Border& border, Edge& ring, const Floor& floor, double depth) {
     std::vector<std::array<double, 2>> standing;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const std::array next{places[i], i + 1 < places.size() ? places[i + 1] : places[0] + whole};
-        if (height_at(floor.faces, ring, std::fmod((next[0] + next[1]) / 2, whole), depth)) standing.push_back(next);
+        if (height_at(floor.faces, ring, std::fmod((next[0] + next[1]) / 2, whole), depth, floor.rests))
+            standing.push_back(next);
     }
     const auto start = Joints::StartOfRing(ring.line, standing);
     if (!start) return;
@@ -401,7 +402,8 @@ std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double de
     std::vector<Standing> standing;
     for (std::size_t i = 1; i < places.size(); ++i) {
         const auto [from, to] = std::pair(places[i - 1], places[i]);
-        const auto height = to - from > fine ? height_at(floor.faces, e, (from + to) / 2, depth) : std::nullopt;
+        const auto height =
+            to - from > fine ? height_at(floor.faces, e, (from + to) / 2, depth, floor.rests) : std::nullopt;
         if (!height) continue;
         if (standing.empty() || from - standing.back().along.to > help.widest_hole)
             standing.push_back({{from, to}, *height});
@@ -414,8 +416,8 @@ std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double de
     });
 }
 
-bool stand_on_floor(Sides& s, Border& border, const Help& help, double depth) {
-    const Floor floor = floor_of(s.side[0].sheet);
+bool stand_on_floor(Sides& s, Border& border, const Help& help, double depth, bool is_of_joint) {
+    const Floor floor = floor_of(s.side[0].sheet, is_of_joint ? misfit : depth / 4);
     for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, depth);
     std::map<const Edge*, Standing> standing;
     double lowest = 1e300;
@@ -492,8 +494,8 @@ std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, 
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     const Side standing = side_of(web, floor, groove), lying = side_of(floor, web, groove);
-    const Floor below = floor_of(lying.sheet);
     const double depth = groove.section.penetration_depth.value * to_kernel;
+    const Floor below = floor_of(lying.sheet, depth / 4);
     return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
         const auto found = standing_on(below, e, depth);
         return found && found->height < depth;
@@ -526,7 +528,7 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
         const auto is_beside = [&](const Edge& e) { return e.line.closest(middle).distance < depth; };
         if (std::ranges::any_of(border[1], is_beside)) help.near = middle;
     }
-    s.on_floor = may_stand && stand_on_floor(s, border[1], help, depth);
+    s.on_floor = may_stand && stand_on_floor(s, border[1], help, depth, groove.joint);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (joint && s.pieces.size() > 1) keep_joint(s, *joint, depth);
     if (!IsFlared(shape)) return s;

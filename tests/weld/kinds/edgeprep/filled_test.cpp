@@ -174,6 +174,24 @@ TEST_F(FilledBevels, EndWhereTheNextCornerOfTheSamePlatesBegins) {
     EXPECT_NEAR(filled, taken, 0.1);
 }
 
+// Its wall reaches 1.1 over the bore, and loses a ring of which the section has its middle a third from the outside.
+TEST_F(FilledBevels, UnderAPipeThatHardlyRestsOnItsFlange) {
+    const auto ring = [&](double from, double height, double outside, double inside) {
+        const auto rod = [&](double radius) {
+            return BV_BODY_create_solid_cyl(Point3{0, 0, from} * mm, Z, X, radius * mm, height * mm);
+        };
+        const BV_ENTITY_t solid = rod(outside);
+        BV_BODY_boolean_2(solid, rod(inside), {.function = BV_subtract});
+        return BREF::create(part, solid).ask_tag();
+    };
+    const tag_t pipe = ring(0, 143, 61.3, 52.1), flange = ring(-14, 14, 111, 60.2);
+    CM_create_brep_frecs(part);
+    const FEATURE_RECORD* joint = join({pipe, flange});
+    prepare(joint, {{Position::Upper, 8.1, 45}, {Position::Middle, 1.1, 0}}, {});
+    const double section = 8.1 * 8.1 / 2, around = 2 * std::numbers::pi * (61.3 - 8.1 / 3);
+    EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), section * around, 0.005 * section * around);
+}
+
 // Of a long web, which runs on over all of them, and may be sniped where a flange begins.
 TEST_F(FilledBevels, LieWhereAWebStandsOnItsFlange) {
     const struct {
