@@ -255,6 +255,9 @@ class Pair {
                 return {{}, "it lies in a tube", width, for_a_welder};
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
+        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing])
+            if (const Loop* foot = m_stands.of(r).outline; foot && foot->is_hole())
+                return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
         // What stands or ends there is put on before others.
         const bool is_first = !r.is_in_slit && (rests || r.standing < 0);
         if (!m_hollows.is_in_reach(r, is_first ? When::before_others : When::now))
