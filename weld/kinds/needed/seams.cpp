@@ -62,14 +62,19 @@ struct Seam {
 };
 using Chain = std::vector<Seam>;
 
-// Beside the edge, but not through an end that is sawn off aslant, and falls back below it.
-double wall_beside(const Plate& plate, const Side& side, const Point3& root, const Vector3& way, const Vector3& out) {
+// Beside the edge, but not through an end that is sawn off aslant, and falls back below it. Such an end leans by less
+// than a bevel does, or lies on the other plate, as at the corner of a hopper.
+double wall_beside(const Plate& plate, const Plate& other, const Side& side, const Point3& root, const Vector3& way,
+                   const Vector3& out) {
     constexpr double farthest = 0.01;
     if (!side.is_flat) return plate.metal_behind(side.middle.point, side.middle.normal);
     const Point3 below = side.nearest(root)->point - out * touching;
     for (double beside = 1e-4;; beside *= 2) {
-        const Skin::Hit far = plate.first_along(below + way * beside, -out, true);
-        if (!far.on || beside > farthest || dot(far.on->normal, out) < -std::sin(35 * degrees))
+        const Point3 from = below + way * beside;
+        const Skin::Hit far = plate.first_along(from, -out, true);
+        const auto lies_on_other = [&] { return other.holds(from - out * (far.way + 10 * touching)); };
+        if (!far.on || beside > farthest || dot(far.on->normal, out) < -std::sin(35 * degrees) ||
+            (dot(far.on->normal, out) < -std::sin(15 * degrees) && !lies_on_other()))
             return far.way + touching;
     }
 }
@@ -102,8 +107,9 @@ void look_behind(Seam& s, const Touch& t) {
     std::array<double, 3> deep;
     for (std::size_t i = 0; i < deep.size(); ++i) { // behind one of the places a web or a rib may stand
         const Spot& p = s.run->place(std::array{0.2, 0.5, 0.8}[i]);
-        const std::vector walls =
-            each(both, [&](int k) { return wall_beside(*t.plates[k], *p.side[k], p.root, p.way[k], s.out); });
+        const std::vector walls = each(both, [&](int k) {
+            return wall_beside(*t.plates[k], *t.plates[1 - k], *p.side[k], p.root, p.way[k], s.out);
+        });
         s.through = walls[1] < walls[0], deep[i] = walls[s.through];
         const Run* behind = run_behind(s, p.root - s.out * deep[i], t.border, t.search.fit.play());
         if (behind && (!s.behind || deep[i] < s.deep)) s.behind = behind, s.deep = deep[i];
