@@ -193,3 +193,19 @@ TEST_F(Standing, FindsAFlareOnEitherSideOfDoubledTubes) {
             EXPECT_EQ(pairs[0].flares.size(), 2U);
         }
 }
+
+// Round a branch a pad lies on the run, which is whole below that: the corner between the two is nobody's.
+TEST_F(Standing, LeavesTheCornerWithinAPadToThat) {
+    const auto lying = [](double radius) { return BV_BODY_create_solid_cyl({-0.5, 0, 0}, X, Z, radius / 1e3, 1); };
+    const auto upright = [](double radius) { return BV_BODY_create_solid_cyl({}, Z, X, radius / 1e3, 0.347); };
+    const UNDO_scope for_these("plates");
+    const BV_ENTITY_t run = cut(lying(226.8), lying(220.4)),
+                      branch = cut(cut(upright(108.9), upright(104.1)), lying(226.8)),
+                      pad = cut(cut(lying(234.1), lying(226.8)), upright(108.9));
+    BV_BODY_boolean_2(pad, {upright(160.2)}, {.function = BV_intersect});
+    const tag_t first = placed(run, true), second = placed(branch, true), third = placed(pad, true);
+    const auto pairs = Needed::FindPlatePairs({first, second, third}, 4);
+    const auto below = std::ranges::find_if(pairs, [&](const auto& p) { return p.plate != third && p.other != third; });
+    ASSERT_NE(below, pairs.end());
+    EXPECT_TRUE(below->corners.empty());
+}
