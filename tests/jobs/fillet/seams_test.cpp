@@ -49,6 +49,21 @@ TEST_F(Program, NamesTheGrooveThatFillsTheBevelsOfPipes) {
     }
 }
 
+// Each half of the upper course stands on a quarter of either half below it.
+TEST_F(Program, NamesTheGroovesOfAllSeamsBetweenStaggeredHalfShells) {
+    const auto half = [](double z, double high, const Point3& from, const Point3& to) { // without what lies between
+        const BV_ENTITY_t shell = pipe(z, high, 237.3, 226.6);
+        BV_BODY_boolean_2(shell, {box(from, to)}, {BV_subtract});
+        return shell;
+    };
+    part("shells",
+         {half(0, 195.3, {-300, -300, -9}, {300, 0, 500}), half(0, 195.3, {-300, 0, -9}, {300, 300, 500}),
+          half(195.3, 171.9, {-300, -300, -9}, {0, 300, 500}), half(195.3, 171.9, {0, -300, -9}, {300, 300, 500})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " shells.prt 4 -o shells.prt").out;
+    EXPECT_HOLDS(out, "O2 and O4, O2 and O5, O3 and O4, O3 and O5 lie in line, and take a groove weld:");
+    EXPECT_EQ(out.find("no groove fits"), out.npos) << out;
+}
+
 // The end of the lower one is flush with the outside of the other, so that it is sawn off aslant. The fillet inside
 // holds them.
 TEST_F(Program, NamesNoGrooveOutsideTheCornerOfAHopper) {

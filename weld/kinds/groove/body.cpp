@@ -112,7 +112,9 @@ Owned WeldBody(const Joint& joint, const Limits& limits, const std::optional<Bev
         tell_faces(body, joint, limits, feature);
         return body;
     }
-    const auto outline = [&](const Section& s, bool open_root) { return WeldOutline(s, joint.sizes(), open_root); };
+    const auto outline = [&](const Section& s, bool open_root) {
+        return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
+    };
     OwnedList drawn = SolidsAlong(joint, limits.ends, {outline, feature});
     BV_list solids = drawn.release();
     Owned body(solids.front());

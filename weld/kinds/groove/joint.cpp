@@ -139,6 +139,15 @@ void Joint::lay_runs() {
     }
 }
 
+// How much earlier than the guide a line starts, or how much later it ends. What is left of half a ring may be as near
+// to the one end of another half as to its other.
+static double way_before(const CurveEvaluator& line, const CurveEvaluator& guide, bool at_end) {
+    const CurveEnds own = line.ends(), ends = guide.ends();
+    const double there = line.length(line.first(), line.closest(at_end ? ends.end : ends.start).parameter),
+                 way = at_end ? line.length() - there : there;
+    if (way > fine && way < line.length() - fine) return way;
+    return at_end ? LengthTo(guide, own.end) - guide.length() : -LengthTo(guide, own.start);
+}
 // The weld runs as far as both plates do.
 void Joint::trim_ends() {
     Run &first = m_runs.front(), &last = m_runs.back();
@@ -151,8 +160,8 @@ void Joint::trim_ends() {
         for (const int side : {0, 1}) {
             if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == first.leader))
                 continue;
-            const double from = LengthTo(first.guide(), (first.*line)[side]->ends().start),
-                         to = LengthTo(last.guide(), (last.*line)[side]->ends().end);
+            const double from = -way_before(*(first.*line)[side], first.guide(), false),
+                         to = last.guide().length() + way_before(*(last.*line)[side], last.guide(), true);
             if (&first == &last && to <= from) ERROR_raise(Fault::groove_edges_unlike); // across the seam of a ring
             if (line == &Run::edge) first.whole[side].from = from, last.whole[side].to = to;
             if (from > first.shared.from + 1e-7) first.shared.from = from;
@@ -546,6 +555,15 @@ std::array<double, 2> Joint::bevels(const Section& s) const {
 }
 bool Joint::is_bevelled() const { return open_upwards(bevels()); }
 
+Section Joint::ended_on_floor(Section s) const {
+    if (!m_sides.on_floor || s.open || m_sizes.offset[0] != 0) return s;
+    Wall& web = s.wall[1];
+    Vector3 way = web.root() - (web.rounding.empty() ? web.toe() : web.rounding[0]);
+    VEC3_unitize(way);
+    s.wall[0].root() = web.root() = onto_sheet(m_sheets[0], web.root(), way);
+    return s;
+}
+
 // At a slanting end or beside a hole a toe may leave its plate, but not all along the joint. A groove as wide as a wall
 // is thick ends at its far side, or some hundredths beyond where the members sit loosely.
 void Joint::check_walls(double tol) const {
@@ -597,6 +615,9 @@ Section Joint::section(Place place) const {
             run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
             w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
     if (m_is_round) s.between = on_round_plates(s);
+    if (m_sides.on_floor && !m_on_bent_floor && m_sizes.offset[0] == 0 && m_sizes.penetration > 0)
+        s.floor = follow_sheet(m_sheets[0], s.wall[0].toe(), on_floor(s.rim[0], m_sizes.depth[0] + m_sizes.penetration),
+                               s.tangent);
     if (inside == place.at) return s;
     const double by = place.at - inside;
     const Section bent = Moved(s, SlideOn(run.guide(), run.guide().parameter_at(inside), by));

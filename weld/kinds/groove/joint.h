@@ -63,6 +63,8 @@ class Joint {
 
     Section rims(Place) const;    // without walls
     Section section(Place) const; // beyond the ends of a run it goes on as that bends there
+    // Walls are closed as if the floor was straight within the weld. Here the other one goes on to where it truly is.
+    Section ended_on_floor(Section) const;
     template <class Test> bool holds_somewhere(const Test& of_section) const {
         for (const Run& run : m_runs) // a ring may fold on one of its sides only
             for (const double share :

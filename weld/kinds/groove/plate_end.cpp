@@ -20,9 +20,18 @@ double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to 
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
     return depth;
 }
-BV_list beyond(BV_ENTITY_t edge, BV_ENTITY_t face) {
-    BV_list faces = BV_EDGE_ask_faces(edge);
-    std::erase(faces, face);
+bool is_sliver(BV_ENTITY_t face) { // such as a file may have at the tip of a mitre
+    return !BV_FACE_ask_edges(face).empty() && BVP_FACE_ask_breadth(face) < fine;
+}
+BV_list beyond(BV_ENTITY_t edge, BV_ENTITY_t face) { // also beyond a sliver
+    BV_list faces;
+    for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge)) {
+        if (next == face) continue;
+        if (!is_sliver(next)) faces.push_back(next);
+        for (const BV_ENTITY_t far : is_sliver(next) ? BVP_FACE_ask_long_edges(next) : BV_list{})
+            for (const BV_ENTITY_t f : BV_EDGE_ask_faces(far))
+                if (f != next && f != face) faces.push_back(f);
+    }
     return faces;
 }
 // What leans down from the top, but leaves the plate an end below it. One that takes more than a third of the plate, or
@@ -97,6 +106,7 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate, const GWELD_data_se
     std::erase_if(tops, [&](const SC_entity& e) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         if (all.size() < 2 || BV_ENTITY_ask_class(face) != BV_CLASS::face) return false;
+        if (is_sliver(face)) return true;
         bool breaks = false, ends = false, is_wide = false; // it lies between a top and what was not picked
         std::optional<Vector3> up;
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))

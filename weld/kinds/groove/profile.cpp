@@ -145,7 +145,8 @@ Section Moved(Section s, const Matrix4& m) {
     for (Wall& w : s.wall)
         for (auto* points : {&w.flank, &w.rounding})
             for (Point3& p : *points) p = apply(m, p);
-    for (Point3& p : s.between) p = apply(m, p);
+    for (auto* points : {&s.between, &s.floor})
+        for (Point3& p : *points) p = apply(m, p);
     return s;
 }
 
@@ -170,6 +171,7 @@ static Point3 straight_end(const Section& s, double below) {
 
 // From the toe to the lowest point.
 static Outline side_outline(const Section& s, const Sizes& z, int side, bool penetrates) {
+    if (side == 0 && penetrates && !s.floor.empty()) return {{Face::first_wall, s.floor}};
     const Wall& w = s.wall[side];
     Outline lines{{face_of(Face::first_wall, side), w.flank}};
     if (!w.rounding.empty())
@@ -219,6 +221,7 @@ static void raise_toe(Wall& w, const Sizes& z) { w.flank = {RaisedToe(w, z), w.f
 
 Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
     Section s = given;
+    s.floor.clear();
     for (Wall& w : s.wall) raise_toe(w, z);
     Outline lines = trough(s, z, open_root);
     lines.push_back({Face::top, {s.wall[1].toe(), s.wall[0].toe()}});

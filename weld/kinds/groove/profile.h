@@ -55,8 +55,9 @@ struct Section {
     std::array<Rim, 2> rim;
     std::array<Wall, 2> wall;
     std::vector<Point3>
-        between{};    // on round plates the top follows them from the second toe to the first, through these
-    bool open = true; // the walls leave a gap at the root
+        between{};               // on round plates the top follows them from the second toe to the first, through these
+    std::vector<Point3> floor{}; // from the toe on it to below the root, where a penetration follows it
+    bool open = true;            // the walls leave a gap at the root
 };
 Wall WallAt(const Rim&, int side, const Sizes&);
 double TopWidth(const Sizes&);     // of what is cut off the plates, at their tops

@@ -64,17 +64,24 @@ void lay_sections(Leg& leg, const Joint& joint, const Run& run, const std::vecto
     leg.sections.clear();
     for (const double at : stations) leg.sections.push_back(section_for(mould, joint, {&run, at}));
 }
+// Where plates fit badly the edges of both begin and end some hundredths apart, as at the roundings of two tubes. What
+// counts is how they run in between.
 Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number, const Mould& mould) {
     constexpr int probes = 5;
+    const double aside = std::min(2 * loose, stretch.length() / 20) / stretch.length(), between = 1 - 2 * aside;
     Leg leg{number, stretch};
     std::vector<std::vector<Point3>> rows;
     for (int i = 0; i <= probes; ++i) {
-        const double at = std::lerp(stretch.from, stretch.to, double(i) / probes);
-        leg.sections.push_back(section_for(mould, joint, {&run, at}));
+        const double share = aside + between * i / probes;
+        leg.sections.push_back(section_for(mould, joint, {&run, std::lerp(stretch.from, stretch.to, share)}));
         rows.push_back(points_of(leg.sections.back(), run.leader));
     }
     leg.travel = TravelOf(rows);
-    if (!leg.travel)
+    if (auto& all = leg.travel) {
+        for (Section& s : leg.sections) s = Moved(s, along(*all, -aside / between));
+        all->way = all->way * (1 / between);
+        all->angle /= between;
+    } else
         lay_sections(leg, joint, run,
                      go_straight(rows) ? std::vector{stretch.from, stretch.to} : StationsOn(run.guide(), stretch),
                      mould);
@@ -130,12 +137,21 @@ BV_list curves_of(const Outline& outline, OwnedList& owner, bool for_loft) {
     if (std::ranges::count(curves, BV_ENTITY_null)) ERROR_raise(Fault::groove_walls);
     return curves;
 }
+// Between mitred tubes that fit badly the solid may end in their roundings, where both walls leave the plane of the
+// section by a little. A lid is flat.
+void flatten(Outline& outline, const Section& s) {
+    const Vector3 normal = cross(s.rim[1].up, s.rim[1].out);
+    for (Line& line : outline)
+        for (Point3& p : line.through) p = p - s.tangent * (dot(p - s.rim[1].edge, normal) / dot(s.tangent, normal));
+}
 DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, bool ring, OwnedList& owner) {
     DrawnLeg out{{}, leg.travel, {}};
     for (const Line& line : mould.outline(leg.sections[0], open_root))
         out.labels.push_back(mould.shift + 100 * leg.number + static_cast<int>(line.face));
     for (const Section& s : std::span(leg.sections).first(leg.travel ? 1 : leg.sections.size() - ring)) {
-        out.outlines.push_back(curves_of(mould.outline(s, open_root), owner, !leg.travel));
+        Outline outline = mould.outline(s, open_root);
+        flatten(outline, s);
+        out.outlines.push_back(curves_of(outline, owner, !leg.travel));
     }
     return out;
 }
@@ -299,6 +315,11 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
 double RoomFor(const Joint& joint, const End& end) {
     if (end.planes.empty()) return 0;
     const double sense = dot(end.planes[0].inwards, joint.rims(end.place).tangent) > 0 ? -1 : 1;
+    // Round a tube the joint may turn back before it is past them.
+    const auto leads_out = [&](double room) {
+        const Vector3 on = joint.section({end.place.run, end.place.at + sense * room}).tangent * -sense;
+        return std::ranges::any_of(end.planes, [&](const EndPlane& p) { return dot(p.inwards, on) > 0; });
+    };
     double room = 0;
     for (int i = 0; i < 12; ++i) { // on a bend the planes come up sooner or later than straight on
         const Section s = joint.section({end.place.run, end.place.at + sense * room});
@@ -316,7 +337,9 @@ double RoomFor(const Joint& joint, const End& end) {
                 missing = std::max(missing, end.turns_in ? std::ranges::max(ways) : std::ranges::min(ways));
             }
         if (missing < fine) break;
-        room += missing;
+        const double step = missing / 8;
+        for (int k = 0; k < 8; ++k, room += step)
+            if (!leads_out(room + step)) return Math::end_between(room, room + step, leads_out);
     }
     return room + 40 * fine;
 }
