@@ -23,6 +23,13 @@
 namespace {
 constexpr double exact = 1e-7;
 
+// As a part file gives it back, which makes the directions of length 1 anew: else the body would count as changed.
+gp_Ax3 as_stored(gp_Ax3 frame) {
+    for (int i = 0; i < 4; ++i)
+        frame = gp_Ax3(frame.Location(), gp_Dir(frame.Direction().XYZ()), gp_Dir(frame.XDirection().XYZ()));
+    return frame;
+}
+
 struct Arc { // runs round its axis from the spoke on
     Point3 over, centre;
     Vector3 axis, spoke;
@@ -38,6 +45,10 @@ struct Arc { // runs round its axis from the spoke on
     double radius() const { return length(spoke); }
 };
 
+gp_Ax3 frame_of(const Arc& arc) {
+    return as_stored({occ_point(arc.centre), occ_direction(arc.axis), occ_direction(arc.spoke)});
+}
+
 class Builder {
   public:
     Builder(const std::vector<Point3>& corners, const std::vector<BV_outline_side>& sides)
@@ -47,9 +58,8 @@ class Builder {
         for (const auto& [from, to, over] : sides) {
             m_arcs.push_back(over ? std::optional<Arc>(Arc(corners[from], *over, corners[to])) : std::nullopt);
             if (const auto& arc = m_arcs.back()) {
-                const gp_Ax2 frame(occ_point(arc->centre), occ_direction(arc->axis), occ_direction(arc->spoke));
-                m_edges.push_back(BRepBuilderAPI_MakeEdge(new Geom_Circle(frame, arc->radius()), vertices[from],
-                                                          vertices[to], 0, arc->sweep));
+                m_edges.push_back(BRepBuilderAPI_MakeEdge(new Geom_Circle(frame_of(*arc).Ax2(), arc->radius()),
+                                                          vertices[from], vertices[to], 0, arc->sweep));
             } else
                 m_edges.push_back(BRepBuilderAPI_MakeEdge(vertices[from], vertices[to]));
         }
@@ -101,7 +111,8 @@ class Builder {
         const Vector3 along = m_corners[first.to] - m_corners[first.from];
         const gp_Ax3 frame(occ_point(start(loops[0][0])), occ_direction(out),
                            occ_direction(loops[0][0].back ? -along : along));
-        BRepBuilderAPI_MakeFace face(gp_Pln(frame), wire(loops[0]), false); // the outline runs round the normal
+        BRepBuilderAPI_MakeFace face(gp_Pln(as_stored(frame)), wire(loops[0]),
+                                     false); // the outline runs round the normal
         for (std::size_t i = 1; i < loops.size(); ++i) face.Add(wire(loops[i]));
         return face.Face();
     }
@@ -116,7 +127,7 @@ class Builder {
         const double rise = dot(other.centre - arc.centre, arc.axis), growth = other.radius() - arc.radius();
         const bool is_cone = std::abs(growth) > exact;
         const double lean = is_cone ? std::atan(growth / rise) : 0;
-        const gp_Ax3 frame(occ_point(arc.centre), occ_direction(arc.axis), occ_direction(arc.spoke));
+        const gp_Ax3 frame = frame_of(arc);
         const Handle(Geom_Surface) surface =
             is_cone ? Handle(Geom_Surface)(new Geom_ConicalSurface(frame, lean, arc.radius()))
                     : Handle(Geom_Surface)(new Geom_CylindricalSurface(frame, arc.radius()));

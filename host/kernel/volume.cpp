@@ -187,7 +187,7 @@ static Volume volume_from(const gp_XYZ& apex, const TopoDS_Shape& s, double accu
 Volume volume_of(const TopoDS_Shape& s, double accuracy) { return volume_from(middle_of_vertices(s), s, accuracy); }
 
 bool is_closed_all_round(const TopoDS_Shape& solid) {
-    constexpr double accuracy = 1e-3; // a slit counts from ten times as much on
+    constexpr double accuracy = 1e-5;
     const gp_XYZ middle = middle_of_vertices(solid);
     double size = 0;
     for (TopExp_Explorer x(solid, TopAbs_VERTEX); x.More(); x.Next())
