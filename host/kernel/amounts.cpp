@@ -67,8 +67,8 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
         const Volume v = volume_of(s, accuracy);
         a = {v.amount, 0, v.moment};
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += amounts_of(face, accuracy).amount;
-    } else if (const auto face = plain_face_of(s)) {
-        a = {face->area, length_of(border_of(e)), face->moment};
+    } else if (const auto flat = s.ShapeType() == TopAbs_FACE ? flat_face_of(TopoDS::Face(s)) : std::nullopt) {
+        a = {flat->area, length_of(border_of(e)), flat->moment};
     } else {
         const bool has_area = TopExp_Explorer(s, TopAbs_FACE).More();
         GProp_GProps p;

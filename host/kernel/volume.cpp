@@ -44,11 +44,6 @@ void add_face_by_spans(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, d
 }
 
 void add_face(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
-    if (const auto round = round_face_of(face, apex)) {
-        v.amount += round->cone.amount;
-        v.moment += round->cone.moment;
-        return;
-    }
     if (is_drawn_curve(face)) return add_face_by_spans(v, apex, face, accuracy);
     BRepGProp_Face surface(face);
     BRepGProp_Vinert cone;
@@ -102,7 +97,7 @@ bool is_angular(const TopoDS_Shape& s) {
 }
 
 // What lies between a round edge and its chord. It counts for less than nothing where the edge bends inwards.
-static void add_segment(FaceAmounts& f, const BRepAdaptor_Curve& arc, bool forward, const gp_XYZ& normal,
+static void add_segment(FlatFace& f, const BRepAdaptor_Curve& arc, bool forward, const gp_XYZ& normal,
                         const gp_XYZ& apex) {
     const double sweep = arc.LastParameter() - arc.FirstParameter(), radius = arc.Circle().Radius();
     const gp_XYZ centre = arc.Circle().Location().XYZ() - apex;
@@ -120,14 +115,14 @@ static void add_segment(FaceAmounts& f, const BRepAdaptor_Curve& arc, bool forwa
     f.cone.moment += apex * (area * height / 3) + moment * (height / 4);
 }
 
-std::optional<FaceAmounts> flat_face_of(const TopoDS_Face& face, const gp_XYZ& apex) {
+std::optional<FlatFace> flat_face_of(const TopoDS_Face& face, const gp_XYZ& apex) {
     constexpr double fits = 1e-12;
     const BRepAdaptor_Surface surface(face, false);
     if (surface.GetType() != GeomAbs_Plane) return std::nullopt;
     const gp_Pln plane = surface.Plane();
     gp_XYZ normal = plane.Axis().Direction().XYZ();
     if (plane.Direct() != (face.Orientation() != TopAbs_REVERSED)) normal.Reverse(); // out of the material
-    FaceAmounts p{};
+    FlatFace p{};
     std::optional<gp_XYZ> corner;
     for (TopExp_Explorer x(face, TopAbs_EDGE); x.More(); x.Next()) {
         const TopoDS_Edge& edge = TopoDS::Edge(x.Current());
@@ -158,12 +153,6 @@ std::optional<FaceAmounts> flat_face_of(const TopoDS_Face& face, const gp_XYZ& a
         if (is_round) add_segment(p, side, edge.Orientation() != TopAbs_REVERSED, normal, apex);
     }
     return corner ? std::optional(p) : std::nullopt;
-}
-
-std::optional<FaceAmounts> plain_face_of(const TopoDS_Shape& s) {
-    if (s.ShapeType() != TopAbs_FACE) return std::nullopt;
-    const auto flat = flat_face_of(TopoDS::Face(s));
-    return flat ? flat : round_face_of(TopoDS::Face(s));
 }
 
 static Volume volume_from(const gp_XYZ& apex, const TopoDS_Shape& s, double accuracy) {

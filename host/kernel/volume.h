@@ -13,16 +13,14 @@ Volume volume_of(const TopoDS_Shape&, double accuracy);
 // Else a face lies on the wrong side of its border or is twisted there, and the volume depends on the apex.
 bool is_closed_all_round(const TopoDS_Shape& solid);
 
-struct FaceAmounts {
+// A flat face with straight and round edges, without a misfit: the triangles between one corner and all edges, with
+// what lies between a round edge and its chord, measure it exactly, and at once where it has a thousand holes.
+struct FlatFace {
     double area;
     gp_XYZ moment; // the centre times the area
     Volume cone;   // from the apex to the face
 };
-// A flat face with straight and round edges, without a misfit: the triangles between one corner and all edges, with
-// what lies between a round edge and its chord, measure it exactly, and at once where it has a thousand holes.
-std::optional<FaceAmounts> flat_face_of(const TopoDS_Face&, const gp_XYZ& apex = {});
-std::optional<FaceAmounts> round_face_of(const TopoDS_Face&, const gp_XYZ& apex = {}); // of a pipe or cone
-std::optional<FaceAmounts> plain_face_of(const TopoDS_Shape&); // either of them; none: no face, or a free-form one
+std::optional<FlatFace> flat_face_of(const TopoDS_Face&, const gp_XYZ& apex = {});
 
 // All of its faces are flat and all edges straight: a few points measure it exactly, many times faster than the search
 // for a given accuracy does.

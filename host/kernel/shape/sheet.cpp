@@ -2,7 +2,6 @@
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/occ.h"
-#include "host/kernel/volume.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
@@ -183,7 +182,6 @@ TopoDS_Shape rebuilt(const TopoDS_Shape& old, const Handle(BRepTools_History) & 
 }
 
 double area_of(const TopoDS_Shape& s) {
-    if (const auto face = Kernel::plain_face_of(s)) return face->area;
     GProp_GProps p;
     BRepGProp::SurfaceProperties(s, p);
     return p.Mass();

@@ -358,54 +358,6 @@ TEST(Measure, round_edges_of_a_plate_are_measured_exactly) {
     }
 }
 
-// A rod cut off aslant, and a cone of which a plane through its axis took half, each also in a mirror.
-TEST(Measure, round_walls_are_measured_exactly) {
-    constexpr double pi = std::numbers::pi, radius = 0.031, high = 0.083, slope = 0.75, wide = 0.047;
-    const Point3 foot{7, 0.3, 0.1};
-    const Vector3 up{0, 0, 1}, ahead{1, 0, 0};
-    const auto cut = [&](BV_ENTITY_t body, const Point3& at, const Vector3& out) {
-        const BV_ENTITY_t rest = BV_BODY_create_solid_block(at, out, cross(out, {0, 1, 0}), 1, 1, 1);
-        BV_BODY_boolean_2(body, rest, {.function = BV_subtract});
-        return body;
-    };
-    const BV_ENTITY_t rod = cut(BV_BODY_create_solid_cyl(foot, up, ahead, radius, 2 * high), foot + up * high,
-                                unit(Vector3{-slope, 0, 1})),
-                      cone = cut(
-                          BV_BODY_create_solid_cone(foot, up, -ahead, wide, high, std::atan((radius - wide) / high)),
-                          foot, {-1, 0, 0});
-    const double lean = slope * radius, squares = wide * wide + wide * radius + radius * radius,
-                 side = std::hypot(high, wide - radius);
-    const struct {
-        BV_ENTITY_t body;
-        double volume, wall;
-        Vector3 centre, middle_of_wall; // from the foot
-    } cases[]{{rod,
-               pi * radius * radius * high,
-               2 * pi * radius * high,
-               {lean * radius / 4 / high, 0, high / 2 + lean * lean / 8 / high},
-               {lean * radius / 2 / high, 0, high / 2 + lean * lean / 4 / high}},
-              {cone,
-               pi / 6 * high * squares,
-               pi / 2 * (wide + radius) * side,
-               {(wide + radius) * (wide * wide + radius * radius) / pi / squares, 0,
-                high / 4 * (wide * wide + 2 * wide * radius + 3 * radius * radius) / squares},
-               {4 / pi / 3 * squares / (wide + radius), 0, high / 3 * (wide + 2 * radius) / (wide + radius)}}};
-    for (const auto& c : cases)
-        for (const double mirrored : {1, -1}) {
-            const auto at = [&](const Vector3& v) {
-                return Point3{mirrored * (foot.x + v.x), foot.y + v.y, foot.z + v.z};
-            };
-            const BV_mass m = BV_TOPOL_eval_mass_props(c.body);
-            EXPECT_NEAR(m.amount, c.volume, 1e-7 * c.volume);
-            EXPECT_LT(distance(m.centre, at(c.centre)), 1e-7);
-            const Vector3 out{radius, 0, high / 3};
-            const BV_mass wall = BV_TOPOL_eval_mass_props(BVP_BODY_FindClosestFace(c.body, at(out)));
-            EXPECT_NEAR(wall.amount, c.wall, 1e-7 * c.wall);
-            EXPECT_LT(distance(wall.centre, at(c.middle_of_wall)), 1e-7);
-            BV_BODY_transform(c.body, BV_TRANSF_create_reflection({}, {1, 0, 0}));
-        }
-}
-
 // A round hole marks an ellipse on a plate that lies askew, and the ellipse is drawn out along the hole.
 TEST(Measure, a_drawn_ellipse_holds_as_much_as_its_hole) {
     const BV_ENTITY_t plate = BV_BODY_create_sheet_rectangle({}, {0.6, 0, 0.8}, {0, 1, 0}, 0.1, 0.1);
