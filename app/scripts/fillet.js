@@ -143,7 +143,10 @@ function missedIn(pair) {
     var on = namesIn(pair).join(" on ");
     if (told[on] && !welded[on] && !pair.IsJoined) return []; // its refusal tells the leg that fits
     var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]);
-    return pair.Corners.filter(function (corner) { return has(dues, corner.Due); });
+    var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
+    return pair.Corners.filter(function (corner) {
+        return has(dues, corner.Due) && (corner.Due === Due.Fillet || corner.Place.Length > scrap);
+    });
 }
 function askLegs(pairs) { // up to this one, for all corners that were missed; 0 where no fillet fits
     var places = gather(pairs, function (pair) {
