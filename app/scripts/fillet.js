@@ -160,7 +160,7 @@ function noteOpen(pair, both) { // laps with room for the leg wait until they ar
     var missed = missedIn(pair);
     if (pair.IsJoined && !missed.every(function (corner) { return corner.Leg; })) {
         var own = filletsBetween(pair), small = own.filter(function (weld) { return legOf(weld) < 0.99 * leg; });
-        smaller = smaller.concat(small.map(function (weld) { return weld.GetName(); }));
+        smaller = smaller.concat(small);
         if (small.length || own.some(function (weld) { return weld.GetUserAttribute("Method") === "Skip"; })) // whose gaps are meant
             missed = missed.filter(function (corner) { return corner.Leg; });
     }
@@ -177,14 +177,16 @@ function filletsBetween(pair) {
         return namesIn(pair).every(function (name) { return has(joined, name); });
     }).map(function (shown) { return shown.Weld; });
 }
-function tooSmall() { // fillets of less than half the leg, as after a slip of the pen, where all of it has room
-    var small = QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Component ? null : shown.Weld; }).filter(function (weld) {
+function tooSmall() { // fillets of less than half the leg, as after a slip of the pen
+    return QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Component ? null : shown.Weld; }).filter(function (weld) {
         return weld && legOf(weld) && 2 * legOf(weld) < leg;
     });
-    var fillets = small.map(function (weld) { return withLeg(manager.CreateFilletBuilder(weld)); });
+}
+function withRoom(welds) { // for all of the leg; their names
+    var fillets = welds.map(function (weld) { return withLeg(manager.CreateFilletBuilder(weld)); });
     var fitting = fillets.length ? Pairs.AskFittingLegs(fillets) : [];
     fillets.forEach(function (fillet) { fillet.Destroy(); });
-    return small.filter(function (weld, i) { return fitting[i] > 0.99 * leg; }).map(function (weld) { return weld.GetName(); });
+    return welds.filter(function (weld, i) { return fitting[i] > 0.99 * leg; }).map(function (weld) { return weld.GetName(); });
 }
 function whyOpen(corner) {
     if (!corner.Leg) return "no fillet has room";
@@ -221,7 +223,7 @@ function weldPlates() {
     });
     askLegs(pairs);
     QVOpen.forEach(pairs, nameLeft);
-    tooSmall().forEach(function (name) { if (!has(smaller, name)) smaller.push(name); });
+    smaller = withRoom(once(smaller.concat(tooSmall())));
     nameScrews(pairs.filter(function (pair) {
         var on = namesIn(pair).join(" on ");
         return pair.IsJoined || welded[on] || told[on];
