@@ -15,10 +15,6 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
 std::vector<std::optional<std::string>> AskCopies(std::size_t first, std::size_t last, std::string_view what,
                                                   const std::function<std::string(std::size_t)>& ask);
 
-// As above, for any record that OM::pack takes. A question may keep things in the part for later ones, or undo its
-// steps, but what it makes is not there afterwards: an answer names only tags that were there before.
-//
-//     const auto pairs = AnswersOnAllCores<Found>(near.size(), "pairs", [&](std::size_t i) { return judge(near[i]); });
 template <class Ask> auto Packed(const Ask& ask) {
     return [&ask](std::size_t i) {
         std::string out;
@@ -26,6 +22,10 @@ template <class Ask> auto Packed(const Ask& ask) {
         return out;
     };
 }
+// The same for any record that OM::pack takes. A question may keep things in the part for later ones, or undo its
+// steps, but what it makes is not there afterwards: an answer names only tags that were there before.
+//
+//     const auto pairs = AnswersOnAllCores<Found>(near.size(), "pairs", [&](std::size_t i) { return judge(near[i]); });
 template <class Answer, class Ask>
 std::vector<Answer> AnswersOnAllCores(std::size_t count, std::string_view what, const Ask& ask) {
     std::vector<Answer> answers;

@@ -156,7 +156,9 @@ function nameScrews(pairs) { // of those that get welds or joints
     if (screws.length) print(screws.map(id).join(", ") + ": screws get joints and welds like plates, unless their attribute SAW_TYPE_ALIAS is StandardPart");
 }
 function nameClosedIn(welds) { // where no torch gets once all plates are there
-    var part = QVOpen.find(""), closed = QVOpen.PlateCollection(part).GetClosedIn(gather(welds, function (weld) { return weld.GetBodies(); }), QVOpen.Weld.Inventory.GetPlatesAsCut(part));
+    var part = QVOpen.find(""), plates = QVOpen.Weld.Inventory.GetPlatesAsCut(part);
+    var bodies = gather(welds, function (weld) { return weld.GetBodies(); });
+    var closed = QVOpen.PlateCollection(part).GetClosedIn(bodies, plates);
     function nameClosed(which, bodies, orElse) {
         var names = QVOpen.ranges(bodies.map(function (body) { return body.GetUserAttribute("ID"); }));
         if (names) print("no torch gets to " + which + names + " once all plates are there: weld them before the last one, or " + orElse);

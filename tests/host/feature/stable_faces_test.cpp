@@ -1,6 +1,6 @@
 // Faces and edges that somebody picked are found again where it is hard, or reported where it cannot be known.
 #include "host/kernel/exchange.h"
-#include "host/kernel/polyhedron.h"
+#include "host/kernel/outlined_solid.h"
 #include "host/part/import.h"
 #include "tests/toys/features.h"
 #include <cmath>

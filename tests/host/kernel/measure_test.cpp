@@ -3,7 +3,7 @@
 #include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/polyhedron.h"
+#include "host/kernel/outlined_solid.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "tests/shapes.h"

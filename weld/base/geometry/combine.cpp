@@ -1,3 +1,4 @@
+// Each trial starts from the bodies as they were.
 #include "weld/base/geometry/combine.h"
 #include "host/kernel/measure.h"
 #include "host/om/undo.h"

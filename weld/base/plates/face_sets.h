@@ -8,6 +8,7 @@
 namespace KYR::Weld {
 inline WELD_ADV_FACE_s MissingFace(int code = WELD_ADV_code::no_face) { return {{0, WELD_ADV_status::error, code}}; }
 Matrix4 PlaceOfWeld(tag_t context); // from its own part to the displayed one, each in its units
+Point3 CenterInDisplayedPart(tag_t weld, tag_t context);
 
 // A weld with a solid body: what lies against that. All segments of a weld share one search round all their bodies.
 using SearchResults = std::vector<Utils::ConnectionFinderResult>;

@@ -44,6 +44,9 @@ static int type_of(tag_t weld, tag_t weld_object) {
 Matrix4 PlaceOfWeld(tag_t context) {
     return OCC_ask_transform_of_occurrence(OCC_is_occurrence(context) ? context : UseOf(context));
 }
+Point3 CenterInDisplayedPart(tag_t weld, tag_t context) {
+    return Math::apply(PlaceOfWeld(context), GetCenterLocation(weld));
+}
 
 static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point;
@@ -60,7 +63,7 @@ static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
         ERROR_acknowledge();
         point.feature_type = usual_point;
     }
-    point.position = point.centre = Math::apply(PlaceOfWeld(context), GetCenterLocation(weld));
+    point.position = point.centre = CenterInDisplayedPart(weld, context);
     return point;
 }
 

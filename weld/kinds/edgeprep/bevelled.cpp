@@ -101,7 +101,7 @@ std::vector<Opening> GetOpenings(tag_t curve) {
 }
 
 std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                     const Part& part, tag_t feature) {
+                                     const PartOfJoint& part, tag_t feature) {
     const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
     if (!held.Segment() || held.split->IsMissingParts()) return {};
     const InPartOf working(*held.split);

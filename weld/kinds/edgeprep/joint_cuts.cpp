@@ -1,3 +1,4 @@
+// Lays out the cutters of both plates as the bevel features would, on a copy of what is there.
 #include "weld/kinds/edgeprep/joint_cuts.h"
 #include "weld/kinds/edgeprep/ends.h"
 #include "weld/kinds/edgeprep/faults.h"
@@ -14,7 +15,7 @@ static std::array<double, 2> depths_of(Position half, const PlannedBevel& bevel,
     return mirror ? std::array{-depths[1], -depths[0]} : depths;
 }
 // A ring is laid out anew, with its seam where the part begins.
-static void keep_part(PlateEdge& edge, const Opening& open, const Part& part) {
+static void keep_part(PlateEdge& edge, const Opening& open, const PartOfJoint& part) {
     const double whole = edge.path.length(), within = PlaceOf(edge.path, part.within);
     edge.part = {open.along[0] * whole, open.along[1] < 1 ? open.along[1] * whole : HUGE_VAL};
     auto [start, end] = part.ends;
@@ -29,7 +30,7 @@ static void keep_part(PlateEdge& edge, const Opening& open, const Part& part) {
     for (const auto& p : part.ends)
         if (const double at = p ? PlaceOf(edge.path, *p) : 0; p) edge.part[at > within] = at;
 }
-static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position half, const Part& part,
+static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position half, const PartOfJoint& part,
                           const Opening& open, tag_t feature) {
     const Picks picks = joint.AskPicks();
     const SidePicks side = PicksOfSide(picks, own);
@@ -48,20 +49,21 @@ static PlateCut cut_along(const Joint& joint, tag_t curve, Side own, Position ha
             std::max(course.Apart(), bevel.apart > fine ? bevel.apart + 50 * fine : 0)};
 }
 std::optional<PlateCuts> CutsOf(const Joint& joint, tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                const Part& part, tag_t feature) {
+                                const PartOfJoint& part, tag_t feature) {
     const std::vector<Opening> all = OpeningsOf(joint, curve);
     const auto open = std::ranges::find_if(all, is_filled);
     if (open == all.end() || !open->misfit.empty()) return {};
     const bool is_double = std::ranges::any_of(all, [&](const Opening& other) { return other.at != open->at; });
     const Position half = is_double ? open->at : Position::Middle;
+    const bool is_standing = IsStanding(joint.GetWeldType()); // on a plate that is not cut
     PlateCuts cuts;
     for (const int i : {0, 1})
-        if (!IsStanding(joint.GetWeldType()) || open->plates[i] == Side::First)
+        if (!is_standing || open->plates[i] == Side::First)
             cuts[i] = cut_along(joint, curve, open->plates[i], half, part, *open, feature);
     // The gap between butted plates is filled all through, and all along.
-    const bool is_all = half == Position::Middle && !part.ends[0] && !part.ends[1];
-    if (joint.GetWeldType() == Type::Corner || !is_all)
-        if (!IsStanding(joint.GetWeldType()) && cuts[1].apart > 0) return {};
+    const bool fills_gap =
+        joint.GetWeldType() != Type::Corner && half == Position::Middle && !part.ends[0] && !part.ends[1];
+    if (!is_standing && cuts[1].apart > 0 && !fills_gap) return {};
     return cuts;
 }
 } // namespace KYR::Weld::Bevels

@@ -5,11 +5,11 @@
 #include <functional>
 
 namespace KYR::Weld::Bevels {
-struct Part {                                    // of a joint, either way round; without ends it goes as far as that
+struct PartOfJoint {                             // either way round; without ends it goes as far as the joint
     std::array<std::optional<Point3>, 2> ends{}; // both, or none, of a ring
     Point3 within{};
 };
 // For the weld of which `is_filled` says that it lies in that opening. The part of the joint is worked in.
 std::optional<PlateCuts> CutsOf(const Joint&, tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                const Part&, tag_t feature);
+                                const PartOfJoint&, tag_t feature);
 } // namespace KYR::Weld::Bevels

@@ -86,6 +86,21 @@ static bool stands_in_turn(const Neighbour& n, const Along& last, const Along& n
     });
 }
 
+struct Blocked : Stretch { // of a line
+    const Neighbour* by = nullptr;
+};
+// `round`: how long a closed line is.
+static void note_ends(std::vector<Bay>& bays, const std::vector<Blocked>& blocked, double round) {
+    const auto meet = [round](double a, double b) {
+        return std::min(std::abs(a - b), std::abs(std::abs(a - b) - round)) <= together;
+    };
+    for (Bay& bay : bays)
+        for (const Blocked& b : blocked) {
+            if (b.by && meet(b.to, bay.from)) bay.behind = b.by;
+            if (b.by && meet(b.from, bay.to)) bay.before = b.by;
+        }
+}
+
 Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
     const double leg = wanted.leg;
     const auto is_scrap = [leg](const Stretch& s) { return s.length() < leg; };
@@ -96,10 +111,9 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
         return {.all = {{{0, length}, filled, {}}}}; // whatever stands there
 
     Bays bays;
-    std::vector<Stretch> blocked;
-    std::vector<const Neighbour*> blocking;
+    std::vector<Blocked> blocked;
     const auto block = [&](const Neighbour& n, const Stretch& s) {
-        blocked.push_back(s), blocking.push_back(&n);
+        blocked.push_back({s, &n});
         if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
     };
     along_line(line, neighbours.solids, blocked_by, block);
@@ -109,24 +123,17 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
             if ((i || closed) && stands_in_turn(n, line[(i ? i : line.size()) - 1], line[i]))
                 block(n, {turn - together / 2, turn + together / 2});
     if (const auto& bay = neighbours.bay) {
-        blocked = {{bay->to, HUGE_VAL}, {bay->to - length, bay->from}};
-        if (closed) blocked[0] = {bay->to, bay->from + length};
+        blocked = {{{bay->to, HUGE_VAL}}, {{bay->to - length, bay->from}}};
+        if (closed) blocked[0] = {{bay->to, bay->from + length}};
     }
-    for (const Stretch& s : without({0, length}, blocked)) bays.all.push_back({s});
+    for (const Stretch& s : without({0, length}, {blocked.begin(), blocked.end()})) bays.all.push_back({s});
     const bool runs_across =
         closed && bays.all.size() > 1 && bays.all.front().from == 0 && bays.all.back().to == length;
     if (runs_across) {
         bays.all.back().to += bays.all.front().to;
         bays.all.erase(bays.all.begin());
     }
-    for (Bay& bay : bays.all)
-        for (std::size_t i = 0; i < blocking.size(); ++i) {
-            const auto meet = [&](double a, double b) {
-                return std::min(std::abs(a - b), closed ? std::abs(std::abs(a - b) - length) : HUGE_VAL) <= together;
-            };
-            if (meet(blocked[i].to, bay.from)) bay.behind = blocking[i];
-            if (meet(blocked[i].from, bay.to)) bay.before = blocking[i];
-        }
+    note_ends(bays.all, blocked, closed ? length : HUGE_VAL);
     if (!blocked.empty()) // beside a plate or another weld none is welded
         std::erase_if(bays.all, [&](const Stretch& s) { return s.length() < std::max(leg, wanted.least); });
     for (Bay& bay : bays.all) {
@@ -151,8 +158,8 @@ Bay* Bays::near(double place, bool only_open) {
     return nearest;
 }
 
-Bay* Bays::beside(const Neighbour& solid, bool begins_there) {
-    const auto end = begins_there ? &Bay::behind : &Bay::before;
+Bay* Bays::beside(const Neighbour& solid, WhichEnd which) {
+    const auto end = which == WhichEnd::start ? &Bay::behind : &Bay::before;
     return std::ranges::count(all, &solid, end) == 1 ? &*std::ranges::find(all, &solid, end) : nullptr;
 }
 
@@ -230,6 +237,16 @@ static void find_close_fillets(const Task& task, const std::vector<Neighbour>& f
     });
 }
 
+// When its plates grow, a weld stays beside the solid at which it began or ended.
+static Bay* own_bay(const Task& task, const Neighbours& neighbours, Bays& line, const Path& path) {
+    const bool only_open = task.record.only_where_open;
+    if (neighbours.at_first)
+        if (Bay* bay = line.beside(neighbours.solids[0], *neighbours.at_first);
+            bay && !(only_open && bay->open.empty()))
+            return bay;
+    return line.near(path.closest(task.seed(0)), only_open);
+}
+
 Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path& path) {
     std::vector<Path> lines = std::move(path.elsewhere);
     lines.insert(lines.begin(), std::move(path)); // the picked one comes first
@@ -251,20 +268,12 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     for (std::size_t i = 0; i < lines.size(); ++i)
         bays.push_back(
             find_bays({task.shorter_leg(), task.record.only_where_open, least}, neighbours, edges[i], lines[i].closed));
-    // When its plates grow, a weld stays beside the solid at which it began or ended.
-    const auto bay_in = [&](Bays& line, const Path& path) {
-        const bool only_open = task.record.only_where_open;
-        Bay* const as_before =
-            neighbours.begins_there ? line.beside(neighbours.solids[0], neighbours.begins_there > 0) : nullptr;
-        return as_before && (!only_open || !as_before->open.empty()) ? as_before
-                                                                     : line.near(path.closest(task.seed(0)), only_open);
-    };
     std::size_t taken = 0;
     Bay* own = nullptr;
     for (int left = task.passed_over; left >= 0; --left) {
         if (own) own->open.clear();
         for (own = nullptr, taken = 0; taken < lines.size(); ++taken)
-            if ((own = bay_in(bays[taken], lines[taken]))) break;
+            if ((own = own_bay(task, neighbours, bays[taken], lines[taken]))) break;
         if (!own) refuse_without_bay(bays[0]);
     }
 
@@ -275,7 +284,7 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     Surrounded surrounded{.is_looked_up = neighbours.is_looked_up};
     if (const Neighbour* beside = own->behind ? own->behind : own->before) {
         surrounded.solids.push_back(beside->shown);
-        surrounded.begins_there = own->behind ? 1 : -1;
+        surrounded.at_first = own->behind ? WhichEnd::start : WhichEnd::end;
     }
     for (const Bays& line : std::span(bays).first(taken + 1)) // the lines passed over are full because of theirs
         for (const tag_t solid : line.solids)

@@ -11,9 +11,9 @@ struct Bay : Stretch {
 };
 struct Bays {
     std::vector<Bay> all{};
-    std::vector<tag_t> solids{};                            // that stand between them
-    Bay* near(double place, bool only_open);                // null: there is none
-    Bay* beside(const Neighbour& solid, bool begins_there); // null, too, when there are several
+    std::vector<tag_t> solids{};                   // that stand between them
+    Bay* near(double place, bool only_open);       // null: there is none
+    Bay* beside(const Neighbour& solid, WhichEnd); // that has this end there; null, too, for several
 };
 std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
 struct Wanted {

@@ -4,6 +4,7 @@
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/origin.h"
+#include "weld/kinds/fillet/outlines.h"
 #include "weld/kinds/fillet/surface.h"
 #include <algorithm>
 #include <numbers>

@@ -53,14 +53,14 @@ struct Joint { // both plates as one sheet, without what lies behind the root
     bool is_nearly_flush(BV_ENTITY_t root_edge, const Point3&, double within = 40) const; // DEGREES
 };
 
-struct Surrounded {                   // what there is beside the path of the weld
-    std::vector<OtherLine> others{};  // stretches where a further weld has room
-    std::vector<tag_t> solids{};      // further plates and groove welds that stand in its way
-    Stretch bay{0, 0};                // what these leave of the line that the path lies on
-    double begins_there = 0;          // as the record tells it
-    std::vector<Stretch> filled{};    // of the path, by other welds
-    std::vector<Neighbour> earlier{}; // fillets beside close plates, which have taken a part of the room
-    std::vector<Neighbour> later{};   // the same, which are to leave it to this weld
+struct Surrounded {                     // what there is beside the path of the weld
+    std::vector<OtherLine> others{};    // stretches where a further weld has room
+    std::vector<tag_t> solids{};        // further plates and groove welds that stand in its way
+    Stretch bay{0, 0};                  // what these leave of the line that the path lies on
+    std::optional<WhichEnd> at_first{}; // which of its ends lies at the first of them
+    std::vector<Stretch> filled{};      // of the path, by other welds
+    std::vector<Neighbour> earlier{};   // fillets beside close plates, which have taken a part of the room
+    std::vector<Neighbour> later{};     // the same, which are to leave it to this weld
     std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
     bool is_looked_up = false;        // the weld is to remember it
 };
@@ -149,20 +149,6 @@ Course within(const Task&, std::span<const Extent>, const Path&, const std::vect
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
 std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Stretch& welded);
 Owned build_body(const Task&, const Joint&, const Course&);
-// At once, where its lines are plain.
-std::optional<Owned> body_from_outlines(const Task&, const Joint&, const Course&);
-struct PlainStrand { // the root and both toes, each a line or an arc
-    std::array<Point3, 3> start, end;
-    Vector3 along;                               // at the start
-    std::array<std::optional<Point3>, 3> over{}; // a place in the middle of an arc
-    std::vector<tag_t> origins{};
-};
-struct Strip { // what the weld has of one face of a plate, beside these strands
-    int side;
-    std::size_t from, to;
-    std::vector<tag_t> origins;
-};
-Owned body_between(const Task&, const std::vector<PlainStrand>&, bool closed, const std::vector<Strip>&);
 void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 
 struct ThinPlace { // of the weld's throat

@@ -258,27 +258,21 @@ bool Weld::Fillet::has_room(const Task& task, Joint joint) {
         return !is_scrap(task, site, build_on(task, site));
     } catch (const Error::Exception&) { return false; }
 }
+static bool went_round(const Task& task) {
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(task.record.frec);
+    return parms && Weld::FilletWeldParms::WentRound(*parms);
+}
 // A tube may have become so wide that its foot stops short of the roundings of the one below.
 static std::optional<Built> build_round(Task task) {
-    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(task.record.frec);
-    if (task.is_extended() || !parms || !Weld::FilletWeldParms::WentRound(*parms)) return {};
     task.reaching = edges_that_reach(task);
-    std::optional<Built> round = task.is_extended() ? build_or_none(task) : std::nullopt;
-    return round && round->closed ? std::move(round) : std::nullopt;
+    return task.is_extended() ? build_or_none(task) : std::nullopt;
 }
 Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_short) {
-    const FILLWELD_appl_data_s given = record;
+    const FILLWELD_appl_data_s given = record; // the stages write into it
     const Task task(record);
     std::optional<Built> built;
     try {
         built = build(task);
-        if (const FILLWELD_appl_data_s as_built = record; !built->closed) {
-            record = given;
-            if (auto round = build_round(task)) return std::move(*round);
-            record = as_built;
-        }
-        const bool is_whole = !built->is_short(record.distance_tol) || task.is_extended();
-        if (may_be_short || (is_whole && !built->leaves_tight)) return std::move(*built);
     } catch (const Error::Exception& e) {
         record = given;
         const std::optional<Matrix4> way = WayToTouch(task);
@@ -287,12 +281,26 @@ Built Weld::Fillet::build_any_way(FILLWELD_appl_data_s& record, bool may_be_shor
         if (auto other = build_otherwise(task, way)) return std::move(*other);
         throw;
     }
+    const auto takes_over = [&](const auto& build_it, const auto& is_better) {
+        const FILLWELD_appl_data_s as_built = std::exchange(record, given);
+        std::optional<Built> other = build_it();
+        const bool is_taken = other && is_better(*other);
+        if (is_taken)
+            built = std::move(other);
+        else
+            record = as_built;
+        return is_taken;
+    };
+    if (!built->closed && !task.is_extended() && went_round(task) &&
+        takes_over([&] { return build_round(task); }, [](const Built& b) { return b.closed; }))
+        return std::move(*built);
+    const bool is_whole = !built->is_short(record.distance_tol) || task.is_extended();
+    if (may_be_short || (is_whole && !built->leaves_tight)) return std::move(*built);
     // It may have ended at a deburred edge, with room behind that.
-    const FILLWELD_appl_data_s as_built = std::exchange(record, given);
-    if (auto other = build_otherwise(task, WayToTouch(task));
-        other && (built->leaves_tight ? !other->leaves_tight : !other->is_short(record.distance_tol)))
-        return std::move(*other);
-    record = as_built;
+    takes_over([&] { return build_otherwise(task, WayToTouch(task)); },
+               [&, leaves_tight = built->leaves_tight](const Built& b) {
+                   return leaves_tight ? !b.leaves_tight : !b.is_short(record.distance_tol);
+               });
     return std::move(*built);
 }
 static Built build(FILLWELD_appl_data_s& record, bool names_legs) {

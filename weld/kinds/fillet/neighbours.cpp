@@ -272,15 +272,14 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
 // That of one weld is told by the solid at which it begins, or ends. None: it has the line for itself, or is older.
 struct KnownBay {
     tag_t body, component;
-    bool begins_there;
+    WhichEnd end; // of the weld
     bool operator==(const KnownBay&) const = default;
 };
 static std::optional<KnownBay> bay_as_defined(const FILLWELD_appl_data_s& r) {
     const auto* solids = OM::find_as<SC_collector>(r.ends_at);
-    if (!solids || solids->IsEmpty() || r.begins_there == 0 || solids->IsAnyParentDeleted()) return {};
+    if (!solids || solids->IsEmpty() || !r.at_first || solids->IsAnyParentDeleted()) return {};
     const SC_rule first = solids->AskRules()[0];
-    return KnownBay{first.seeds.at(0), first.xform ? XFORM_ask_assy_context_of_xform(first.xform) : 0,
-                    r.begins_there > 0};
+    return KnownBay{first.seeds.at(0), first.xform ? XFORM_ask_assy_context_of_xform(first.xform) : 0, *r.at_first};
 }
 
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
@@ -332,7 +331,7 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
                 known.solids.push_back(*n);
         }
     if (const auto bay = bay_as_defined(task.record); bay && !known.solids.empty() && known.solids[0].body == bay->body)
-        known.begins_there = task.record.begins_there;
+        known.at_first = task.record.at_first;
     return known;
 }
 } // namespace KYR::Weld::Fillet

@@ -7,13 +7,13 @@
 
 namespace KYR::Weld::Fillet {
 struct Neighbours {
-    std::vector<Neighbour> solids{};  // further plates and groove welds
-    std::vector<Neighbour> fillets{}; // other ones
-    tag_list outdated{};              // of these, bodies that still lie where their own plates have been
-    std::vector<Neighbour> own{};     // what the weld, or its set, has been until now
-    std::optional<Stretch> bay{};     // that the solids leave, while one of them is not loaded
-    double begins_there = 0;          // at the first solid, as the record tells it
-    std::vector<Stretch> filled{};    // in their place, as the weld remembers it
+    std::vector<Neighbour> solids{};    // further plates and groove welds
+    std::vector<Neighbour> fillets{};   // other ones
+    tag_list outdated{};                // of these, bodies that still lie where their own plates have been
+    std::vector<Neighbour> own{};       // what the weld, or its set, has been until now
+    std::optional<Stretch> bay{};       // that the solids leave, while one of them is not loaded
+    std::optional<WhichEnd> at_first{}; // which end of the weld lies at the first solid, as it remembers
+    std::vector<Stretch> filled{};      // in their place, as the weld remembers it
     bool is_looked_up = false;
 
     bool fill(const Point3& p) const { // the solids

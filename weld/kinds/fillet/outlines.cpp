@@ -1,7 +1,7 @@
-// The quick way to the body of a weld whose root and toes are lines and arcs, as round tubes and profiles on flat
-// plates: it follows from their ends, and nothing is cut or sewn.
+// The quick way to the body of a weld, as it has round tubes and profiles on flat plates: nothing is cut or sewn.
+#include "weld/kinds/fillet/outlines.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/polyhedron.h"
+#include "host/kernel/outlined_solid.h"
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/section.h"
@@ -89,74 +89,101 @@ std::optional<Owned> body_from_outlines(const Task& task, const Joint& joint, co
     return body_between(task, plain, course.closed, strips);
 }
 
-Owned body_between(const Task& task, const std::vector<PlainStrand>& strands, bool closed,
-                   const std::vector<Strip>& strips) {
-    const std::size_t n = strands.size(), sections = closed ? n : n + 1;
-    std::vector<Point3> corners; // of each section: the root and the toes
-    for (const PlainStrand& s : strands) corners.insert(corners.end(), s.start.begin(), s.start.end());
-    if (!closed) corners.insert(corners.end(), strands.back().end.begin(), strands.back().end.end());
-    std::vector<BV_outline_side> sides;
-    for (std::size_t i = 0; i < 3 * sections; i += 3)
-        sides.insert(sides.end(),
-                     {{i, i + 1}, {i, i + 2}, {i + 1, i + 2}}); // from the root to the toes, and between these
-    for (std::size_t i = 0; i < n; ++i)
-        for (const std::size_t k : {0, 1, 2})
-            sides.push_back({3 * i + k, 3 * ((i + 1) % sections) + k, strands[i].over[k]});
-    const auto across = [&](std::size_t section, std::size_t k) { return 3 * (section % sections) + k; };
-    const auto along = [&](std::size_t strand, std::size_t k) { return 3 * (sections + strand % n) + k; };
+// ---- its faces ----------------------------------------------------------------------------------------------------
 
-    using Loop = std::vector<BV_pass>;
-    const auto turned = [](Loop loop) {
-        std::ranges::reverse(loop);
-        for (BV_pass& p : loop) p.back = !p.back;
-        return loop;
-    };
-    const std::array<Point3, 3>& here = strands[0].start;
-    const bool is_mirrored = dot(cross(here[1] - here[0], here[2] - here[0]), strands[0].along) < 0;
-    struct Face {
-        BV_outline outline;
-        std::function<void(BV_ENTITY_t)> describe;
-    };
-    std::array<std::vector<Face>, 2> on_plate;
-    std::vector<Face> faces;
-    for (const Strip& s : strips) {
+namespace {
+using Loop = std::vector<BV_pass>;
+Loop turned(Loop loop) {
+    std::ranges::reverse(loop);
+    for (BV_pass& p : loop) p.back = !p.back;
+    return loop;
+}
+// Each section has three corners, the root and the toes, and three sides between them. The sides along the strands lead
+// from these corners to those of the next section.
+class Lattice {
+  public:
+    Lattice(const std::vector<PlainStrand>& strands, bool closed)
+        : m_strands(strands.size()), m_sections(closed ? m_strands : m_strands + 1) {
+        for (const PlainStrand& s : strands) corners.insert(corners.end(), s.start.begin(), s.start.end());
+        if (!closed) corners.insert(corners.end(), strands.back().end.begin(), strands.back().end.end());
+        for (std::size_t i = 0; i < 3 * m_sections; i += 3)
+            sides.insert(sides.end(), {{i, i + 1}, {i, i + 2}, {i + 1, i + 2}});
+        for (std::size_t i = 0; i < m_strands; ++i)
+            for (const std::size_t k : {0, 1, 2})
+                sides.push_back({3 * i + k, 3 * ((i + 1) % m_sections) + k, strands[i].over[k]});
+    }
+    std::vector<Point3> corners;
+    std::vector<BV_outline_side> sides;
+
+    BV_outline on_plate(const Strip& s) const {
         const auto k = static_cast<std::size_t>(s.side);
         Loop toes, roots;
         for (std::size_t i = s.from; i < s.to; ++i) toes.push_back({along(i, 1 + k)}), roots.push_back({along(i, 0)});
-        BV_outline outline{toes, turned(roots)};
-        if (s.to - s.from < n || !closed) {
-            toes.push_back({across(s.to, k), true});
-            std::ranges::copy(outline[1], std::back_inserter(toes));
-            toes.push_back({across(s.from, k)});
-            outline = {toes};
-        }
+        roots = turned(roots);
+        if (s.to - s.from == m_sections) return {toes, roots}; // all round
+        toes.push_back({across(s.to, k), true});
+        toes.insert(toes.end(), roots.begin(), roots.end());
+        toes.push_back({across(s.from, k)});
+        return {toes};
+    }
+    Loop between_toes(std::size_t strand) const {
+        return {{along(strand, 2)}, {across(strand + 1, 2), true}, {along(strand, 1), true}, {across(strand, 2)}};
+    }
+    Loop end(WhichEnd end) const {
+        const std::size_t last = m_strands;
+        return end == WhichEnd::start ? Loop{{across(0, 1)}, {across(0, 2), true}, {across(0, 0), true}}
+                                      : Loop{{across(last, 0)}, {across(last, 2)}, {across(last, 1), true}};
+    }
+
+  private:
+    std::size_t across(std::size_t section, std::size_t k) const { return 3 * (section % m_sections) + k; }
+    std::size_t along(std::size_t strand, std::size_t k) const { return 3 * (m_sections + strand % m_strands) + k; }
+
+    std::size_t m_strands, m_sections;
+};
+struct Face {
+    BV_outline outline;
+    std::function<void(BV_ENTITY_t)> describe;
+};
+} // namespace
+
+Owned body_between(const Task& task, const std::vector<PlainStrand>& strands, bool closed,
+                   const std::vector<Strip>& strips) {
+    const Lattice lattice(strands, closed);
+    const std::array<Point3, 3>& here = strands[0].start;
+    const bool is_mirrored = dot(cross(here[1] - here[0], here[2] - here[0]), strands[0].along) < 0;
+    std::array<std::vector<Face>, 2> on_plate;
+    for (const Strip& s : strips) {
+        BV_outline outline = lattice.on_plate(s);
         if (is_mirrored != (s.side == 1))
             for (Loop& loop : outline) loop = turned(loop);
-        on_plate[k].push_back({outline, [&s](BV_ENTITY_t face) {
-                                   write_side(face, s.side);
-                                   write_origins(face, s.origins);
-                               }});
+        on_plate[static_cast<std::size_t>(s.side)].push_back({outline, [&s](BV_ENTITY_t face) {
+                                                                  write_side(face, s.side);
+                                                                  write_origins(face, s.origins);
+                                                              }});
     }
-    const auto add_end = [&](const Loop& loop, WhichEnd end) {
+    std::vector<Face> faces;
+    const auto add_end = [&](WhichEnd end) {
+        const Loop loop = lattice.end(end);
         if (!closed)
             faces.push_back(
                 {{is_mirrored ? turned(loop) : loop}, [&task, end](BV_ENTITY_t f) { describe_end(task, f, end); }});
     };
-    add_end({{1}, {2, true}, {0, true}}, WhichEnd::start);
-    for (std::size_t i = 0; i < n; ++i) { // its own ones begin with a side along the weld
-        Loop own{{along(i, 2)}, {across(i + 1, 2), true}, {along(i, 1), true}, {across(i, 2)}};
+    add_end(WhichEnd::start);
+    for (std::size_t i = 0; i < strands.size(); ++i) { // its own ones begin with a side along the weld
+        Loop own = lattice.between_toes(i);
         if (is_mirrored) own = turned(own), std::ranges::rotate(own, own.begin() + 1);
         faces.push_back({{own}, [&strand = strands[i]](BV_ENTITY_t face) {
                              describe(face, strand.origins, FILLWELD_face_type_t::weld);
                          }});
     }
-    add_end({{across(n, 0)}, {across(n, 2)}, {across(n, 1), true}}, WhichEnd::end);
+    add_end(WhichEnd::end);
     // Journals name faces by their places: these are the ones that cutting and sewing would leave.
     if (is_mirrored != task.set[0]->direction_flag) std::ranges::reverse(faces);
     faces.insert(task.set[1]->direction_flag ? faces.begin() : faces.end(), on_plate[1].begin(), on_plate[1].end());
     faces.insert(faces.begin(), on_plate[0].begin(), on_plate[0].end());
 
-    Owned body(BV_BODY_create_solid_from_outlines(corners, sides, each(faces, &Face::outline)));
+    Owned body(BV_BODY_create_solid_from_outlines(lattice.corners, lattice.sides, each(faces, &Face::outline)));
     const BV_list made = BV_BODY_ask_faces(body);
     for (std::size_t i = 0; i < faces.size(); ++i) faces[i].describe(made[i]);
     return body;

@@ -45,8 +45,9 @@ struct Stretch { // of a line, by lengths from its start
     double from, to;
     double length() const { return to - from; }
 };
-struct Place {     // a stretch where the plates meet and a weld has room
-    Point3 middle; // on the root
+enum class WhichEnd { start, end }; // of a weld
+struct Place {                      // a stretch where the plates meet and a weld has room
+    Point3 middle;                  // on the root
     double length = 0;
 };
 } // namespace KYR::Weld::Fillet
@@ -94,7 +95,7 @@ struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     // ends, what these left of its line, and the stretches of that which other welds fill.
     tag_t ends_at = 0;
     KYR::Weld::Fillet::Stretch bay{0, 0};
-    double begins_there = 0; // above 0: behind the first of these bodies; below: it ends there; 0: nobody knows
+    std::optional<KYR::Weld::Fillet::WhichEnd> at_first{}; // which of its ends lies at the first of these bodies
     std::vector<KYR::Weld::Fillet::Stretch> filled;
     const KYR::FEATURE_RECORD* edited = nullptr; // while nothing is stored: the set that will become as this says
     FILLWELD_FillFaceHoles_e fill_face_holes = FILLWELD_FillFaceHoles_e::none;

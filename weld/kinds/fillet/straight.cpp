@@ -11,9 +11,7 @@
 #include "weld/base/geometry/section.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/kinds/fillet/bays.h"
-#include "weld/kinds/fillet/construction.h"
-#include "weld/kinds/fillet/origin.h"
-#include "weld/kinds/fillet/surface.h"
+#include "weld/kinds/fillet/outlines.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {

@@ -8,7 +8,6 @@ namespace KYR::Weld::Fillet {
 // would.
 std::vector<Owned> weld_sheets(const Task&, const Joint&, const Course&);
 
-enum class WhichEnd { start, end };
 struct End {
     OwnedList on_plates; // where it cuts them: from the root to either toe
     Owned sheet;

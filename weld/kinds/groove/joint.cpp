@@ -9,6 +9,7 @@
 #include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/on_floor.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
 

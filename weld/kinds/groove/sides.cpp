@@ -1,10 +1,8 @@
 // Copies the picked faces, finds where their borders come nearest to each other, and follows them from there.
 #include "weld/kinds/groove/sides.h"
-#include "host/builder/sc_section.h"
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
-#include "host/math/search.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
@@ -12,16 +10,16 @@
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flanks.h"
+#include "weld/kinds/groove/on_floor.h"
 #include "weld/kinds/groove/plate_end.h"
 #include "weld/kinds/groove/profile.h"
 #include "weld/kinds/joint/path.h"
 #include <algorithm>
-#include <deque>
 #include <set>
 
 namespace KYR::Weld::Groove {
 namespace {
-constexpr double equally_near = 7.62e-5, corner_angle = 2.5, parting_angle = 10;
+constexpr double equally_near = 7.62e-5, parting_angle = 10;
 
 // ---- sheets -------------------------------------------------------------------------------------------------------
 
@@ -70,64 +68,6 @@ Side side_of(const GWELD_data_set_s& set, const GWELD_data_set_s& other, const G
         }
     if (facing < 0) BV_BODY_reverse_orientation(side.sheet);
     return side;
-}
-
-// ---- borders ------------------------------------------------------------------------------------------------------
-
-struct Edge { // with its face on the left
-    BV_ENTITY_t edge;
-    Owned curve;
-    CurveEvaluator line;
-    Box3 box;
-    Edge *before = nullptr, *after = nullptr;
-
-    Point3 middle() const { return line.at_share(0.5).point; }
-    double length_to(const Point3& p) const { return line.length(line.first(), line.closest(p).parameter); }
-    Vector3 into_face(const CurveHit& at) const {
-        return cross(BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(edge)[0], at.point), at.tangent);
-    }
-    bool is_smooth_with(const Edge& next) const {
-        return dot(line.ends().end_direction, next.line.ends().start_direction) > std::cos(corner_angle * degrees);
-    }
-    bool turns_into_face() const {
-        const CurveEnds here = line.ends();
-        return before && dot(here.start_direction, before->into_face(before->line.closest(here.start))) > 0.5;
-    }
-};
-using Border = std::deque<Edge>;
-
-// All open edges of the sheet, or those of them that were picked.
-Border border_of(BV_ENTITY_t sheet, tag_t section, double to_kernel, double tol) {
-    const auto* picked = OM::find_as<SC_section>(section);
-    const bool all = !picked || picked->IsEmpty();
-    const std::vector<SC_loop> loops = all ? std::vector<SC_loop>{} : picked->AskLoops().all;
-    const auto is_wanted = [&](const Point3& p) {
-        return all || std::ranges::any_of(loops, [&](const SC_loop& l) {
-                   return !l.IsPoint() && l.AskCourse().closest(p * (1 / to_kernel)).distance * to_kernel <= tol;
-               });
-    };
-    Border border;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
-        for (const BV_ENTITY_t e : loop) {
-            if (!is_wanted(BVP_EDGE_get_mid_point(e))) continue;
-            Owned curve(BV_EDGE_curve_on_face(e, BV_EDGE_ask_faces(e)[0]));
-            const CurveEvaluator line(curve.get());
-            if (line.length() < fine) continue; // at the end of a sliver
-            const Box3 box = BV_CURVE_find_box(curve);
-            border.push_back({e, std::move(curve), line, box});
-        }
-    std::vector<CurveEnds> ends;
-    for (const Edge& e : border) ends.push_back(e.line.ends());
-    for (std::size_t i = 0; i < border.size(); ++i) {
-        double nearest = tol;
-        for (std::size_t k = 0; k < border.size(); ++k)
-            if (const double d = distance(ends[i].end, ends[k].start); d < nearest) {
-                nearest = d;
-                border[i].after = &border[k];
-            }
-        if (border[i].after) border[i].after->before = &border[i];
-    }
-    return border;
 }
 
 double between(const Box3& a, const Box3& b) { return std::sqrt(squared_gap(a, b)); }
@@ -194,37 +134,6 @@ Seed find_seed(std::array<Border, 2>& border, const std::array<Side, 2>& picked,
     return *best;
 }
 
-using Chain = std::deque<const Edge*>;
-bool is_closed(const Chain& c) { return c.back()->after == c.front(); }
-
-// From the seed both ways. Of the next edge and the two that meet there, `belongs` says whether the joint goes on.
-template <class Belongs> Chain follow(const Edge& seed, const Belongs& belongs) {
-    Chain chain{&seed};
-    const auto is_next = [&](const Edge* e) { return e && !std::ranges::count(chain, e); }; // or it is closed
-    for (const Edge* e; is_next(e = chain.back()->after) && belongs(*e, *chain.back(), *e);) chain.push_back(e);
-    for (const Edge* e; is_next(e = chain.front()->before) && belongs(*e, *e, *chain.front());) chain.push_front(e);
-    return chain;
-}
-
-std::vector<Chain> cut_at_corners(Chain chain) {
-    for (std::size_t i = 0; is_closed(chain) && i < chain.size() && chain.back()->is_smooth_with(*chain.front()); ++i)
-        std::rotate(chain.begin(), chain.begin() + 1, chain.end());
-    std::vector<Chain> runs;
-    for (const Edge* e : chain) {
-        if (runs.empty() || !runs.back().back()->is_smooth_with(*e)) runs.emplace_back();
-        runs.back().push_back(e);
-    }
-    return runs;
-}
-
-void add_edges(G1Piece& piece, int side, Chain run, bool turned) {
-    if (turned) std::ranges::reverse(run);
-    for (const Edge* e : run) {
-        piece.edges[side].push_back(e->edge);
-        piece.ordered[side].add(turned ? BV_CURVE_make_curve_reversed(e->curve) : BV_ENTITY_copy(e->curve));
-    }
-}
-
 // The corner of a square lid lies before the rounding of its tube: there the joint has a corner, too.
 void leave_out_roundings(Border& border, const Border& other, double depth) {
     const auto has_corner_at = [&](const Edge& rounding) {
@@ -260,7 +169,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
         const auto m = between(a.box, b.box) <= widest + highest ? match(a, b, one_plate) : std::nullopt;
         return m && m->gap <= widest && m->step <= highest && m->same_sense == seed.match.same_sense;
     };
-    const Chain first = follow(*seed.first, [&](const Edge& a, const Edge& before, const Edge& after) {
+    const Chain first = Follow(*seed.first, [&](const Edge& a, const Edge& before, const Edge& after) {
         const bool smooth = before.is_smooth_with(after);
         return !(one_plate && a.line.closest(seed.second->middle()).distance < 1e-9 && seed.match.gap > fine) &&
                std::ranges::any_of(border[1], [&](const Edge& b) { return beside(a, b, smooth); });
@@ -268,7 +177,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
     const auto lies_along = [&](const Chain& run, const Edge& b) {
         return std::ranges::any_of(run, [&](const Edge* a) { return beside(*a, b, true); });
     };
-    const Chain second = follow(*seed.second, [&](const Edge& b, auto&&...) { return lies_along(first, b); });
+    const Chain second = Follow(*seed.second, [&](const Edge& b, auto&&...) { return lies_along(first, b); });
     const bool picked = groove.first_set.bottom_edges || groove.second_set.bottom_edges;
     for (const Edge& a : border[0])
         for (const Edge& b : border[1])
@@ -276,179 +185,36 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
                 beside(a, b, false))
                 ERROR_raise(Fault::groove_edges_unlike,
                             "The picked edges do not follow each other; weld each side of the joint by itself");
-    std::vector<Chain> others = cut_at_corners(second);
+    std::vector<Chain> others = CutAtCorners(second);
     std::ranges::stable_partition(others, [&](const Chain& o) { return std::ranges::count(o, seed.second) > 0; });
-    for (const Chain& run : cut_at_corners(first)) {
+    for (const Chain& run : CutAtCorners(first)) {
         const auto other = std::ranges::find_if(others, [&](const Chain& o) {
             return std::ranges::any_of(o, [&](const Edge* b) { return lies_along(run, *b); });
         });
         if (other == others.end()) ERROR_raise(Fault::groove_edges_unlike);
         G1Piece& piece = s.pieces.emplace_back();
-        add_edges(piece, 0, run, false);
-        add_edges(piece, 1, *other, !seed.match.same_sense);
+        AddEdges(piece, 0, run, false);
+        AddEdges(piece, 1, *other, !seed.match.same_sense);
     }
-    s.side[0].closed = is_closed(first);
-    s.side[1].closed = is_closed(second);
+    s.side[0].closed = IsClosed(first);
+    s.side[1].closed = IsClosed(second);
 }
 
-// ---- a plate that stands on the other -----------------------------------------------------------------------------
+// ---- the joint whose bevels it fills ------------------------------------------------------------------------------
 
-const double level = std::cos(20 * degrees); // what looks to the same side as the web is no floor
-
-// How far a place on the edge is from the floor, when that looks towards it and goes on below the top of the groove. A
-// snipe leads away from the floor.
-std::optional<double> height_at(const FaceFinder& floor, const Edge& e, double place, double depth, double rests) {
-    const double steepest = std::sin(15 * degrees);
-    const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(place)).point);
-    const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
-    const auto foot = FootOnFloor(floor, at.point, -into, depth);
-    if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level ||
-        std::abs(dot(foot->normal, at.tangent)) > steepest)
-        return {};
-    Vector3 down = foot->normal * dot(foot->normal, up) - up;
-    VEC3_unitize(down);
-    if (!floor.nearest(foot->point + down * rests, rests / 2)) return {};
-    return foot->distance;
+std::optional<CurveEvaluator> path_of_joint(const GWELD_appl_data_s& groove) { // in a component it has its number there
+    const tag_t curve = groove.joint ? OM::of_number(PartAtWork(), groove.joint) : 0;
+    return OM::find_as<CURVE>(curve) ? std::optional(Joints::PathOfCurve(curve)) : std::nullopt;
 }
-
-// The places on the edge that the floor's border passes, where the face of the web would meet it if that went on.
-void add_passings(std::vector<double>& places, const Edge& e, const CurveEvaluator& border) {
-    constexpr int steps = 16;
-    const auto beside = [&](double t) {
-        const Point3 p = border.at(t).point;
-        return dot(p - e.line.closest(p).point, BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(e.edge)[0], p));
-    };
-    const auto add = [&](double t) { places.push_back(e.length_to(border.at(t).point)); };
-    double before = border.first(), off = beside(before);
-    if (std::abs(off) < fine) add(before);
-    for (int i = 1; i <= steps; ++i) {
-        const double t = std::lerp(border.first(), border.last(), double(i) / steps), here = beside(t);
-        if (off * here < 0 && std::abs(here - off) > fine)
-            add(Math::root_between(before, t, off, here, 1e-9 * (border.last() - border.first()), beside));
-        else if (std::abs(here) < fine)
-            add(t);
-        before = t;
-        off = here;
-    }
+Seat seat_of(const GWELD_appl_data_s& groove, const std::optional<CurveEvaluator>& joint, const Border& web,
+             double depth) {
+    Seat seat{groove.first_set.help_point * groove.scale.to_kernel, groove.joint ? depth : HUGE_VAL};
+    if (!joint) return seat;
+    const Point3 middle = joint->at_share(0.5).point; // which a change of the plates may have moved to another wall
+    const auto is_beside = [&](const Edge& e) { return e.line.closest(middle).distance < depth; };
+    if (std::ranges::any_of(web, is_beside)) seat.picked = middle;
+    return seat;
 }
-
-std::optional<Vector3> flat_normal(BV_ENTITY_t face) {
-    if (BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::plane) return {};
-    return BVP_FACE_get_face_normal_and_uv_tangents(face, 0, 0).normal;
-}
-struct Floor {
-    double rests; // so far the web has to, or is the end of a mitred tube that fits badly
-    FaceFinder faces;
-    std::vector<CurveEvaluator> borders;
-    std::vector<std::optional<Vector3>> normals; // of flat faces
-
-    bool MayBear(const Edge& e) const { // most edges of a plate with many holes are ruled out by this
-        const auto web = flat_normal(BV_EDGE_ask_faces(e.edge)[0]);
-        return !web ||
-               std::ranges::any_of(normals, [&](const auto& n) { return !n || std::abs(dot(*n, *web)) <= level; });
-    }
-};
-struct Standing {
-    Stretch along;
-    double height;
-};
-struct Help { // the weld runs on across holes in the floor that are no wider
-    Point3 near;
-    double widest_hole = HUGE_VAL;
-};
-Floor floor_of(BV_ENTITY_t sheet, double rests) {
-    Floor floor{rests, FaceFinder(sheet), {}, {}};
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) floor.normals.push_back(flat_normal(face));
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
-        for (const BV_ENTITY_t edge : loop) floor.borders.emplace_back(edge);
-    return floor;
-}
-// A round tube may hang over the end of its floor: the joint begins and ends there, and not where its edge closes.
-void part_ring(Border& border, Edge& ring, const Floor& floor, double depth) {
-    if (ring.after != &ring) return;
-    const double whole = ring.line.length();
-    std::vector<double> places;
-    for (const CurveEvaluator& line : floor.borders) add_passings(places, ring, line);
-    std::ranges::sort(places);
-    std::vector<std::array<double, 2>> standing;
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        const std::array next{places[i], i + 1 < places.size() ? places[i + 1] : places[0] + whole};
-        if (height_at(floor.faces, ring, std::fmod((next[0] + next[1]) / 2, whole), depth, floor.rests))
-            standing.push_back(next);
-    }
-    const auto start = Joints::StartOfRing(ring.line, standing);
-    if (!start) return;
-    ring.before = ring.after = nullptr;
-    const double parted = *start;
-    if (std::min(parted, whole - parted) < fine) return;
-    const CurveEvaluator line = ring.line;
-    const auto part = [&](double from, double to) {
-        Owned curve(line.curves(line.parameter_at(from), line.parameter_at(to))[0]);
-        const CurveEvaluator own(curve.get());
-        const Box3 box = BV_CURVE_find_box(curve);
-        return Edge{ring.edge, std::move(curve), own, box};
-    };
-    Edge& first = border.emplace_back(part(parted, whole));
-    ring = part(0, parted);
-    ring.before = &first;
-    first.after = &ring;
-}
-std::optional<Standing> standing_on(const Floor& floor, const Edge& e, double depth, const Help& help = {}) {
-    if (!floor.MayBear(e)) return {};
-    const double whole = e.line.length();
-    std::vector<double> places{0, whole};
-    for (const CurveEvaluator& border : floor.borders) add_passings(places, e, border);
-    std::ranges::sort(places);
-    std::vector<Standing> standing;
-    for (std::size_t i = 1; i < places.size(); ++i) {
-        const auto [from, to] = std::pair(places[i - 1], places[i]);
-        const auto height =
-            to - from > fine ? height_at(floor.faces, e, (from + to) / 2, depth, floor.rests) : std::nullopt;
-        if (!height) continue;
-        if (standing.empty() || from - standing.back().along.to > help.widest_hole)
-            standing.push_back({{from, to}, *height});
-        standing.back().along.to = to;
-        standing.back().height = std::min(standing.back().height, *height);
-    }
-    if (standing.empty()) return {};
-    return *std::ranges::min_element(standing, {}, [at = e.length_to(help.near)](const Standing& s) {
-        return std::max({0., s.along.from - at, at - s.along.to});
-    });
-}
-
-bool stand_on_floor(Sides& s, Border& border, const Help& help, double depth, bool is_of_joint) {
-    const Floor floor = floor_of(s.side[0].sheet, is_of_joint ? misfit : depth / 4);
-    for (std::size_t i = 0, n = border.size(); i < n; ++i) part_ring(border, border[i], floor, depth);
-    std::map<const Edge*, Standing> standing;
-    double lowest = 1e300;
-    for (const Edge& e : border)
-        if (const auto found = standing_on(floor, e, depth, help)) {
-            standing.emplace(&e, *found);
-            lowest = std::min(lowest, found->height);
-        }
-    std::erase_if(standing, [&](const auto& one) { return one.second.height >= std::max(1.5 * lowest, 0.0015); });
-    const Edge* seed = nullptr;
-    for (const Edge& e : border)
-        if (standing.contains(&e) &&
-            (!seed || e.line.closest(help.near).distance < seed->line.closest(help.near).distance))
-            seed = &e;
-    if (!seed) return false;
-
-    const Chain chain = follow(*seed, [&](const Edge&, const Edge& before, const Edge& after) {
-        const auto a = standing.find(&before), b = standing.find(&after);
-        return a != standing.end() && b != standing.end() && a->second.along.to > before.line.length() - fine &&
-               b->second.along.from < fine;
-    });
-    std::vector<Chain> runs = cut_at_corners(chain);
-    std::ranges::reverse(runs);
-    for (const Chain& run : runs) add_edges(s.pieces.emplace_back(), 1, run, true);
-    s.side[0].closed = s.side[1].closed = is_closed(chain);
-    const auto place = [](const Edge& e, double at) { return e.line.at(e.line.parameter_at(at)).point; };
-    s.ends_on_floor = {place(*chain.back(), standing.at(chain.back()).along.to),
-                       place(*chain.front(), standing.at(chain.front()).along.from)};
-    return true;
-}
-
 // The plates may go on beside each other round a corner where the joint ends, and another one begins.
 void keep_joint(Sides& s, const CurveEvaluator& joint, double depth) {
     const auto way_beside = [](const CurveEvaluator& line, const CurveEvaluator& other) {
@@ -481,25 +247,11 @@ void keep_joint(Sides& s, const CurveEvaluator& joint, double depth) {
 
 } // namespace
 
-std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards,
-                                   double most_sunk) {
-    if (const auto touching = floor.nearest(edge, fine)) return touching;
-    const std::vector<FaceHit> ahead = floor.ray(edge, onwards), behind = floor.ray(edge, -onwards);
-    if (!behind.empty() && behind[0].distance < most_sunk && dot(behind[0].normal, onwards) < 0 &&
-        (ahead.empty() || behind[0].distance < ahead[0].distance))
-        return behind[0];
-    return ahead.empty() ? std::nullopt : std::optional(ahead[0]);
-}
-
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     const Side standing = side_of(web, floor, groove), lying = side_of(floor, web, groove);
     const double depth = groove.section.penetration_depth.value * to_kernel;
-    const Floor below = floor_of(lying.sheet, depth / 4);
-    return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
-        const auto found = standing_on(below, e, depth);
-        return found && found->height < depth;
-    });
+    return IsNear({lying.sheet, depth, depth / 4}, BorderOf(standing.sheet, web.bottom_edges, to_kernel, tol));
 }
 
 Sides FindSides(const GWELD_appl_data_s& groove) {
@@ -516,19 +268,13 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
         EndFlanksAtBottom(s.side, groove);
     }
 
-    std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
-                      border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
+    std::array border{BorderOf(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
+                      BorderOf(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
     const bool may_stand = !one_plate && FitsTee(shape);
-    Help help{groove.first_set.help_point * to_kernel, groove.joint ? depth : HUGE_VAL};
-    std::optional<CurveEvaluator> joint;
-    // That of a joint in a component has its number there.
-    if (const tag_t curve = groove.joint ? OM::of_number(PartAtWork(), groove.joint) : 0; OM::find_as<CURVE>(curve)) {
-        joint = Joints::PathOfCurve(curve);
-        const Point3 middle = joint->at_share(0.5).point; // which a change of the plates may have moved to another wall
-        const auto is_beside = [&](const Edge& e) { return e.line.closest(middle).distance < depth; };
-        if (std::ranges::any_of(border[1], is_beside)) help.near = middle;
-    }
-    s.on_floor = may_stand && stand_on_floor(s, border[1], help, depth, groove.joint);
+    const std::optional<CurveEvaluator> joint = path_of_joint(groove);
+    const Seat seat = seat_of(groove, joint, border[1], depth);
+    s.on_floor =
+        may_stand && StandOnFloor(s, border[1], {s.side[0].sheet, depth, groove.joint ? misfit : depth / 4}, seat);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (joint && s.pieces.size() > 1) keep_joint(s, *joint, depth);
     if (!IsFlared(shape)) return s;
@@ -544,7 +290,7 @@ BentSheet EdgesOfBentSheet(BV_ENTITY_t sheet, const Point3& help, double tol) {
     BentSheet found{{}, Owned(BV_ENTITY_copy(sheet))};
     Sides s;
     s.side[0].help = help;
-    std::array border{border_of(sheet, 0, 1, tol), border_of(found.reversed, 0, 1, tol)};
+    std::array border{BorderOf(sheet, 0, 1, tol), BorderOf(found.reversed, 0, 1, tol)};
     pair_edges(s, border, groove, fine);
     for (const G1Piece& piece : s.pieces)
         for (const int side : {0, 1}) std::ranges::copy(piece.edges[side], std::back_inserter(found.edges[side]));

@@ -25,11 +25,6 @@ constexpr bool FitsTee(GWELD_shape s) {
 // Whether an edge of the web's faces is nearer to the floor's than the groove is deep.
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s&);
 
-// Where the face of the second plate, carried on from this point of its edge, meets the floor: behind the edge where it
-// is sunk into the floor, but no deeper than that.
-std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards,
-                                   double most_sunk);
-
 // Of one sheet that is bent into a groove: the edges on either side of its narrowest gap, the second ones those of a
 // reversed copy.
 struct BentSheet {

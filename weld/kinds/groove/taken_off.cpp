@@ -34,11 +34,11 @@ BV_list DrawOutSecond(const Joint& joint, BV_ENTITY_t plate, double by) {
         plate, [&](const Point3& p) { return joint.ends_second(p); }, by);
 }
 
-static Bevels::Part part_of(const Joint& joint, const Stretch& on_path) {
+static Bevels::PartOfJoint part_of(const Joint& joint, const Stretch& on_path) {
     const auto& [from, to] = on_path;
     const std::array ends_early{from > fine, to < joint.length() - fine};
     const auto place = [&](double at) { return joint.rims(joint.start_at(at)).rim[1].edge; };
-    Bevels::Part part{{}, place((from + to) / 2)};
+    Bevels::PartOfJoint part{{}, place((from + to) / 2)};
     for (const int end : {0, 1})
         if (ends_early[end] || (joint.closed() && ends_early[1 - end])) part.ends[end] = place(end ? to : from);
     return part;

@@ -159,15 +159,18 @@ static FlushFaces flush_sides(Scene& scene, const Marks& marks, const std::array
     const auto beyond_bevels = [&](const Piece& end) {
         return sides == Sides::beyond_bevels ? faces_beyond_bevels(end) : std::vector<Beside>{};
     };
+    const auto is_end = [](const Piece& face) { return IsEnd({face}); };
+    const Pieces seconds = those(feet[1].faces, is_end);
     FlushFaces flush;
-    for (const Piece& first : feet[0].faces)
-        for (const Piece& second : feet[1].faces) {
-            const std::vector<Beside> a = beyond_bevels(first), b = beyond_bevels(second);
+    for (const Piece& first : those(feet[0].faces, is_end)) {
+        const std::vector<Beside> a = beyond_bevels(first);
+        for (const Piece& second : seconds) {
+            const std::vector<Beside> b = beyond_bevels(second);
             if (sides == Sides::beyond_bevels && a.empty() && b.empty()) continue; // most ends have no bevels
-            if (!(IsEnd({first}) && IsEnd({second}))) continue;
             if (const BV_range_r meeting = scene.Range(first, second, gap))
                 flush.Add(flush_flanks(scene, flanks(first, a), flanks(second, b), meeting.a.point));
         }
+    }
     return flush;
 }
 

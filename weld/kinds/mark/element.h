@@ -198,8 +198,11 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     std::optional<Matrix3> AxesFromCachedFaces(FEATURE_RECORD&) const;
     void UpdateLatentFaceBodies();
     void MakeOutputs(const Placement&);
-    int AskDoubt() const;
-    bool StandsOverHole() const;
+    struct Footing {
+        int doubt = 0; // why it does not lie well on its faces; 0: it does
+        bool is_over_hole = false;
+    };
+    Footing AskFooting() const;
     void ReportConnections(FEATURE_RECORD&);
     void Reorient(const FaceSets&);
     int LinkToSource(const JointmarkElementParms& original);

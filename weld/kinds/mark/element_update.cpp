@@ -242,29 +242,24 @@ void JointmarkElementParms::AddNotes(Surroundings&, std::vector<FREC_diagnostic>
 
 // ---- missing parts ------------------------------------------------------------------------------------------------
 
-bool JointmarkElementParms::StandsOverHole() const {
-    const Point3 p = GetPoint() ? ES_ask_coordinates_of_point(GetPoint()) : Point3{};
-    return GetPoint() && std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
-               return panel && distance(PlaceOnSheet(Kind(), panel->AskKyEids(), p), p) > 0;
-           });
-}
-// Why it does not lie well on its faces; 0: it does. Where its hole has moved away, a nut lies on whole metal.
-int JointmarkElementParms::AskDoubt() const {
-    if (!GetPoint()) return 0;
-    if (AreInputsBroken(Inputs())) return off_its_faces_alert;
-    Point3 p = ES_ask_coordinates_of_point(GetPoint());
+// Where its hole has moved away, a nut lies on whole metal.
+JointmarkElementParms::Footing JointmarkElementParms::AskFooting() const {
+    if (!GetPoint()) return {};
+    if (AreInputsBroken(Inputs())) return {off_its_faces_alert};
+    const Point3 own = ES_ask_coordinates_of_point(GetPoint());
+    Point3 p = own;
     std::vector<Join::RangeHit> hits;
     for (const SC_collector* panel : Inputs().faces) {
-        if (panel && panel->IsAnyParentDeleted()) return off_its_faces_alert;
+        if (panel && panel->IsAnyParentDeleted()) return {off_its_faces_alert};
         if (panel) p = PlaceOnSheet(Kind(), panel->AskKyEids(), p);
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
-        if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return off_its_faces_alert;
+        if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return {off_its_faces_alert};
         if (hit) hits.push_back(*hit);
     }
-    const bool has_left_its_hole = GetHadHole() && !StandsOverHole();
+    const bool is_over_hole = distance(p, own) > 0, has_left_its_hole = GetHadHole() && !is_over_hole;
     if (has_left_its_hole || (hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits)))
-        return off_its_faces_alert;
-    return LiesOnSlope(hits) ? Fault::on_slope : 0;
+        return {off_its_faces_alert};
+    return {LiesOnSlope(hits) ? Fault::on_slope : 0, is_over_hole};
 }
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
     SetMissingPartsFlag(!Join::IsSinglePart() && IsMissingParts());
@@ -272,10 +267,10 @@ void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
         FREC_log_diagnostic(f, missing_parts_alert);
     else if (GetCheckConnectedParts())
         FREC_log_diagnostic(f, Fault::connected_parts_unknown);
-    else if (const int doubt = AskDoubt())
+    else if (const auto [doubt, is_over_hole] = AskFooting(); doubt)
         FREC_log_diagnostic(f, doubt);
     else
-        SetHadHole(StandsOverHole());
+        SetHadHole(is_over_hole);
     SetPreRetainedPointColor(ShowRetained(GetPoint(), GetPreRetainedPointColor()));
 }
 int JointmarkElementParms::ShowRetained(tag_t object, int own_colour) const {

@@ -289,6 +289,12 @@ static void keep_place(Location& l, const JointmarkElementParms& old, std::span<
     }
 }
 
+static void put_over_hole(Location& nut, int kind, const tag_list& faces) {
+    nut.point = PlaceOverHole(kind, faces, nut.point, [](const Point3&) { return true; });
+    nut.reference = Hidden(ES_create_point(nut.point));
+    nut.on_guide.position = PointPosition::moved_off_guide;
+}
+
 std::vector<Location> JointmarkGuideBuilder::GetWeldPointsForGuide() {
     DestroyTemporaryPointslabel();
     const auto course = Course();
@@ -320,11 +326,7 @@ std::vector<Location> JointmarkGuideBuilder::GetWeldPointsForGuide() {
             if (m_dataBaseItem) l.element = matched[i];
             if (m_dataBaseItem && same_row) keep_place(l, *mark, places, *course);
         }
-        if (is_round_hole) {
-            l.point = PlaceOverHole(kind, faces, l.point, [](const Point3&) { return true; });
-            l.reference = Hidden(ES_create_point(l.point));
-            l.on_guide.position = PointPosition::moved_off_guide;
-        }
+        if (is_round_hole) put_over_hole(l, kind, faces);
         const CurveHit nearest = course->closest(l.point);
         l.on_guide.fraction = FractionAt(*course, nearest);
         l.axes = axes_at(l.point, nearest, faces);

@@ -20,13 +20,14 @@ void PointMarkPoint::MoveOnto(tag_span picked) {
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
+    const auto stands_at = [&](const Point3& hole, const FEATURE_RECORD* f) {
+        const auto* other = parms_of<PointMarkPoint>(f);
+        return other && other != this && other->Kind() == Kind() &&
+               distance(CenterInDisplayedPart(f->ask_tag(), f->ask_tag()), hole) < scale_of(f->ask_part()).mm(1);
+    };
     const auto is_free = [&](const Point3& hole) { // for one whose own hole is not below it any more
-        return GetHadHole() && std::ranges::none_of(GetWeldsInPart(ask_part(), {FeatureCategory::weld}), [&](auto* f) {
-                   const auto* other = parms_of<PointMarkPoint>(f);
-                   return other && other != this && other->Kind() == Kind() &&
-                          distance(apply(PlaceOfWeld(f->ask_tag()), GetCenterLocation(f->ask_tag())), hole) <
-                              scale_of(f->ask_part()).mm(1);
-               });
+        return GetHadHole() && std::ranges::none_of(GetWeldsInPart(ask_part(), {FeatureCategory::weld}),
+                                                    [&](const FEATURE_RECORD* f) { return stands_at(hole, f); });
     };
     const Point3 place = PlaceOverHole(Kind(), faces, own.Place(), is_free),
                  on_sheet = PlaceOnSheet(Kind(), faces, place);

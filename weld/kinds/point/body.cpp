@@ -3,7 +3,7 @@
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/polyhedron.h"
+#include "host/kernel/outlined_solid.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/geometry/display_solid.h"

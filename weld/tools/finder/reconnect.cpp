@@ -27,9 +27,7 @@ using namespace Weld;
 
 namespace {
 
-Point3 place_of(const FEATURE_RECORD& weld) {
-    return Math::apply(PlaceOfWeld(weld.ask_tag()), GetCenterLocation(weld.ask_tag()));
-}
+Point3 place_of(const FEATURE_RECORD& weld) { return CenterInDisplayedPart(weld.ask_tag(), weld.ask_tag()); }
 bool is_in_one_place(const FEATURE_RECORD& weld) {
     return Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point | Trait::aid | Trait::mark);
 }

@@ -2,7 +2,7 @@
 // Between flat plates that is a prism, made, checked and measured; elsewhere the plates united, cut off at the weld's
 // border, sewn to its faces, which are given, and the volume measured.
 #include "host/geometry/make_curve.h"
-#include "host/kernel/polyhedron.h"
+#include "host/kernel/outlined_solid.h"
 #include "tests/weld/kinds/fillet/commit.h"
 #include "weld/kinds/fillet/surface.h"
 #include <benchmark/benchmark.h>

@@ -1,5 +1,5 @@
 // Faces that share their edges from the start need neither be sewn nor cut.
-#include "host/kernel/polyhedron.h"
+#include "host/kernel/outlined_solid.h"
 #include "host/kernel/occ.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -111,8 +111,8 @@ class Builder {
         const Vector3 along = m_corners[first.to] - m_corners[first.from];
         const gp_Ax3 frame(occ_point(start(loops[0][0])), occ_direction(out),
                            occ_direction(loops[0][0].back ? -along : along));
-        BRepBuilderAPI_MakeFace face(gp_Pln(as_stored(frame)), wire(loops[0]),
-                                     false); // the outline runs round the normal
+        constexpr bool may_turn_over = false; // the outline runs round the normal
+        BRepBuilderAPI_MakeFace face(gp_Pln(as_stored(frame)), wire(loops[0]), may_turn_over);
         for (std::size_t i = 1; i < loops.size(); ++i) face.Add(wire(loops[i]));
         return face.Face();
     }
