@@ -13,14 +13,22 @@ static Bevel in_metres(const Joint& joint, Side side) {
     return bevel;
 }
 // Plates that are butted, or meet at a corner, may lie apart already: the cuts take off only what the root lacks.
-// Others run into each other a little.
-static double distance_between_ends(const Picks& picks) {
+// Others run into each other a little. Between ends that were sawn off askew the gap grows from there.
+static std::array<double, 2> gap_between_ends(const Picks& picks) {
     Scene scene;
     const Pieces first = PicksOfSide(picks, Side::First).opposite, second = PicksOfSide(picks, Side::Second).opposite;
-    if (first.empty() || second.empty()) return 0;
+    if (first.empty() || second.empty()) return {};
     const BV_range_r nearest = BV_range(scene(first), scene(second));
-    const Vector3 out = scene.Nearest(first, nearest.a.point)->normal;
-    return dot(nearest.b.point - nearest.a.point, out) > 0 ? nearest.distance : 0;
+    const auto beyond_first = [&](const Point3& p) {
+        const auto hit = scene.Nearest(first, p);
+        return dot(p - hit->point, hit->normal);
+    };
+    const double least = beyond_first(nearest.b.point) > 0 ? nearest.distance : 0;
+    double widest = least;
+    for (const Piece& edge : picks.type == Type::Groove ? EdgesOf(second) : Pieces{})
+        for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)})
+            widest = std::max(widest, beyond_first(p));
+    return {least, widest};
 }
 
 PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, const PlateEdge& edge,
@@ -31,8 +39,9 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
     // Round a tube it is another one at each place, and the bevel begins where the tube stands.
     angle = IsStanding(type) && GoesRound(edge.path) ? 90 : AngleBetween(edge, faces).angle;
     if (IsStanding(type)) return;
-    apart = distance_between_ends(picks);
-    if (own.root_opening > 0) own.root_opening = std::max(0., own.root_opening - apart);
+    const auto [least, widest] = gap_between_ends(picks);
+    apart = widest;
+    if (own.root_opening > 0) own.root_opening = std::max(0., own.root_opening - least);
 }
 Course PlannedBevel::CourseAlong(const PlateEdge& edge) const {
     Course course = IsStanding(type) ? GetFilletPath(edge, own.Upper(), own.Lower()) : GetGroovePath(edge);

@@ -14,6 +14,6 @@ struct PlannedBevel {
     Joints::Type type;
     Joints::Bevel own, other; // the own root opening is what the plate has to give way for
     double angle;             // between the plates, in DEGREES
-    double apart = 0;         // how far butted plates lie apart already
+    double apart = 0;         // how far butted plates lie apart already, where they do most
 };
 } // namespace KYR::Weld::Bevels

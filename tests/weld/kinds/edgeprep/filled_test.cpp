@@ -100,6 +100,24 @@ TEST_F(FilledBevels, FillTheGapBetweenPlatesThatFoldALittle) {
     EXPECT_NEAR(fill(curve, 1), 200 * lower, 1);
 }
 
+// Their ends were sawn off askew, and meet at the bottom only.
+TEST_F(FilledBevels, FillTheWedgeBetweenAskewEnds) {
+    const double land = 2.1, slope = std::tan(4 * degrees);
+    const tag_t left = plate({0, 0, 0}, {100, 200, 10}, -Z), right = plate({100, 0, 0}, {200, 200, 10}, -Z);
+    for (const auto& [side, way] : {std::pair(left, -1.), {right, 1.}}) {
+        const Vector3 end{-way * std::cos(4 * degrees), 0, std::sin(4 * degrees)};
+        BV_BODY_boolean_2(PX_ask_ptag_of_ky_eid(side),
+                          {BV_BODY_create_solid_block(Point3{100, 100, 0} * mm, end, Y, 400 * mm, 40 * mm, 20 * mm)},
+                          {.function = BV_subtract});
+    }
+    const FEATURE_RECORD* joint = join({left, right});
+    const Steps steps{{Position::Middle, land, 0}, {Position::Lower, 10 - land, 35}};
+    prepare(joint, steps, steps);
+    const double crossing = land * tan35 / (tan35 - slope); // where the bevels leave the ends
+    const double area = slope * std::pow(crossing, 2) + tan35 * (std::pow(10 - land, 2) - std::pow(crossing - land, 2));
+    EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), 200 * area, 0.1);
+}
+
 // The flange of a T-profile stands on a column. Its bevel on the side of the web goes on through that, and each weld
 // there fills a half of it.
 TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
