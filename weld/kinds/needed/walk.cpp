@@ -217,9 +217,7 @@ class Walk {
             if (std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
                             [&](const Spot& s) { return s.side == spot.side; }))
                 continue;
-            const bool runs_along =
-                std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < hardly; });
-            if (!runs_along || std::abs(flush) > std::cos(sharpest) || leads_away(spot, flush, above)) continue;
+            if (!run_along(spot) || std::abs(flush) > std::cos(sharpest) || leads_away(spot, flush, above)) continue;
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
             const auto lies_lower = [&](const Skin& weld) {
                 const double way = way_to(weld, section[1]);
@@ -234,6 +232,9 @@ class Walk {
             is_corner = true;
         }
         return is_corner && !ends_within;
+    }
+    static bool run_along(const Spot& s) { // both sides, unlike one that crosses the end of the edge
+        return std::ranges::all_of(s.normal, [&](const Vector3& n) { return std::abs(dot(n, s.along)) < hardly; });
     }
     static bool is_rounding(const Side& s) { // also the half of a shell
         const auto is_smooth = [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 0.01); };
@@ -286,7 +287,9 @@ class Walk {
             s.normal[x->plate] = begin->normal;
             s.way[x->plate] = unit(cross(s.along, begin->normal)) * (x == &o.from ? -1 : 1);
         }
-        if (s.side[0]->is_hollow() || s.side[1]->is_hollow() || !leave_no_corner(s)) return {};
+        const bool are_flat = s.side[0]->is_flat && s.side[1]->is_flat; // else one may turn away from the edge
+        if (s.side[0]->is_hollow() || s.side[1]->is_hollow() || (are_flat && !run_along(s)) || !leave_no_corner(s))
+            return {};
         const Vector3 out = unit(s.normal[0] + s.normal[1]);
         s.at = s.root + out * (std::max(dot(on[0] - s.root, out), dot(on[1] - s.root, out)) + 1e-4);
         s.is_welded =

@@ -155,15 +155,18 @@ TEST_F(Standing, TellsScrewsFromNozzlesOnATank) {
 }
 
 // A bar has no narrow ends, and is welded all round, in whatever way it leans: two sides of its foot are longer.
+// Nothing is left for a groove weld, neither at the ends of these.
 TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
-    for (const double lean : {24.6, 27.3, 41., 63.})
-        for (const double leg : {3.1, 4.7}) {
-            SCOPED_TRACE(fmt::format("lean {}, leg {}", lean, leg));
+    for (const double lean : {24.6, 27.3, 38.4, 41., 63.})
+        for (const auto& [leg, hollow] : {std::pair{1.9, 19.9}, {2.3, 19.9}, {3.1, 0.}, {4.7, 0.}}) {
+            SCOPED_TRACE(fmt::format("lean {}, leg {}, hollow {}", lean, leg, hollow));
             const UNDO_scope for_these("plates");
             const double a = lean * degrees, wide = 24.7;
-            const BV_ENTITY_t bar =
-                BV_BODY_create_solid_block(at(0, 0, 0) - Vector3{std::cos(a), 0, std::sin(a)} * 0.1,
-                                           {std::cos(a), 0, std::sin(a)}, Y, wide / 1e3, wide / 1e3, 0.4);
+            const auto leaning = [up = Vector3{std::cos(a), 0, std::sin(a)}](double wide, double below) {
+                return BV_BODY_create_solid_block(Point3{} - up * below, up, Y, wide / 1e3, wide / 1e3, 0.5);
+            };
+            const BV_ENTITY_t bar = leaning(wide, 0.1);
+            if (hollow > 0) cut(bar, leaning(hollow, 0.12));
             const tag_t standing = placed(cut(bar, box({-500, -500, -500}, {500, 500, 0})), true),
                         floor = placed(box({-150, -90, -8.3}, {150, 91, 0}), true);
             const auto pairs = Needed::FindPlatePairs({standing, floor}, leg);
@@ -171,6 +174,7 @@ TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
             ASSERT_EQ(pairs[0].corners.size(), 1U);
             EXPECT_EQ(pairs[0].corners[0].due, Needed::Due::Fillet);
             EXPECT_NEAR(pairs[0].corners[0].place.length, 2 * (wide + wide / std::sin(a)), 0.1);
+            EXPECT_TRUE(pairs[0].grooves.empty());
         }
 }
 
