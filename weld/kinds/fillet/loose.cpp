@@ -35,15 +35,16 @@ Contacts contacts_of(const std::array<OwnedList, 2>& plates) {
                     }
     return all;
 }
-// The gap between them as a plane.
-Matrix4 way_over(const Contacts& foot, const Contact& most) {
+// The gap between them as a plane. None: they lean by more than plates do that are meant to touch.
+std::optional<Matrix4> way_over(const Contacts& foot, const Contact& most) {
     Vector3 sum;
     double gap = 0;
     for (const Contact& c : foot) sum = sum + (c.on_foot - most.on_foot), gap += c.gap;
     gap /= static_cast<double>(foot.size());
     const Point3 centre = most.on_foot + sum / static_cast<double>(foot.size());
     const auto far = [&](const Contact& c) { return distance(c.on_foot, centre); };
-    const Vector3 x = unit(std::ranges::max_element(foot, {}, far)->on_foot - centre), y = cross(most.up, x);
+    const Vector3 x = Math::square_to(most.up, std::ranges::max_element(foot, {}, far)->on_foot - centre),
+                  y = cross(most.up, x);
     const auto slope = [&](const Vector3& along) {
         double rise = 0, way = 0;
         for (const Contact& c : foot) {
@@ -53,7 +54,9 @@ Matrix4 way_over(const Contacts& foot, const Contact& most) {
         return way > 1e-8 ? rise / way : 0;
     };
     const Vector3 up = most.of_first ? -most.up : most.up; // the first plate moves, whichever stands on the other one
-    return MTX4_csys_to_csys(centre, x, y, centre + up * gap, x + up * slope(x), y + up * slope(y));
+    const Vector3 x_there = x + up * slope(x), y_there = y + up * slope(y), up_there = unit(cross(x_there, y_there));
+    if (length(up_there - unit(cross(x, y))) > askew) return {};
+    return MTX4_csys_to_csys(centre, x, y, centre + up * gap, unit(x_there), cross(up_there, unit(x_there)));
 }
 } // namespace
 
@@ -70,8 +73,8 @@ static std::optional<Matrix4> way_to_touch(const Task& task) {
     std::erase_if(foot, [&](const Contact& c) { return !most.is_like(c); });
     const auto is_same_place = [&](const Contact& c) { return distance(c.on_foot, most.on_foot) < touching; };
     if (std::ranges::all_of(foot, is_same_place)) return {}; // which tells no way
-    const Matrix4 way = way_over(foot, most);
-    return MTX4_is_identity(way, exact) ? std::nullopt : std::optional(way);
+    const std::optional<Matrix4> way = way_over(foot, most);
+    return way && !MTX4_is_identity(*way, exact) ? way : std::nullopt;
 }
 std::optional<Matrix4> WayToTouch(const Task& task) {
     return Ahead::Answer(about_plates(task, "way").text, [&] { return way_to_touch(task); });

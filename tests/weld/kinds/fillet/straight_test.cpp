@@ -1,6 +1,7 @@
 // A straight root between two flat faces takes a short way, which has to end in the same body as the long one.
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/unit.h"
 #include "joint.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/kinds/fillet/construction.h"
@@ -159,3 +160,22 @@ TEST_F(InPart, AStraightFilletTellsOfTheOtherLinesInWhichItsPlatesMeet) {
         EXPECT_LT(side * built->surrounded.others[0].places[0].y, 0);
     }
 }
+
+// A post stands 0.03 above its plate, and leans by so much in both directions. The way down turns it, and bends
+// nothing.
+class Leaning : public InPart, public testing::WithParamInterface<double> {};
+TEST_P(Leaning, PostsAreLedToWhereTheyTouch) {
+    const double lean = GetParam() * std::numbers::pi / 180;
+    const Plates p = column();
+    const Vector3 x{std::cos(lean), 0, std::sin(lean)},
+        y = KYR::Math::square_to(x, {0, std::cos(1.7 * lean), std::sin(1.7 * lean)});
+    BV_BODY_transform(BV_FACE_ask_body(p.second[0]),
+                      BV_TRANSF_create(MTX4_csys_to_csys(at(150, 0, 0), X, Y, at(150, 0, 0.03), x, y)));
+    Record r = weld(p, 6, 6);
+    const auto way = WayToTouch(Task(r));
+    ASSERT_TRUE(way);
+    const auto led = [&](const Vector3& v) { return apply(*way, Point3{} + v) - apply(*way, Point3{}); };
+    for (const auto& [a, b] : {std::pair{X, X}, {Y, Y}, {Z, Z}, {X, Y}, {Y, Z}, {Z, X}})
+        EXPECT_NEAR(dot(led(a), led(b)), dot(a, b), 1e-12);
+}
+INSTANTIATE_TEST_SUITE_P(ByHundredths, Leaning, testing::Values(0, 0.013, 0.047));
