@@ -297,6 +297,7 @@ bool UPDATE_is_object_logged(tag_t t) {
     const State& s = state();
     return s.update.contains(t) || s.remove.contains(t) || s.created.contains(t) || s.built.contains(t);
 }
+bool UPDATE_waits_to_be_built(tag_t t) { return state().update.contains(t); }
 bool UPDATE_is_in_update() { return state().updating; }
 bool UPDATE_is_locked() { return state().locked; }
 std::uint64_t UPDATE_ask_round() { return state().updating ? state().round : 0; }

@@ -15,7 +15,8 @@ void UPDATE_log_object_to_update(tag_t);
 void UPDATE_log_object_to_delete(tag_t);
 void UPDATE_log_object_created(tag_t); // is built already: its post-update is due, and what rests on it
 bool UPDATE_unlog_object(tag_t);
-bool UPDATE_is_object_logged(tag_t); // true until its own post-update has run
+bool UPDATE_is_object_logged(tag_t);  // true until its own post-update has run
+bool UPDATE_waits_to_be_built(tag_t); // true until then
 bool UPDATE_is_in_update();
 // Another number in each round; 0 outside of an update. For features that share a costly result: what they all rest on
 // is built before them.

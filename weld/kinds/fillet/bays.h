@@ -5,15 +5,14 @@
 namespace KYR::Weld::Fillet {
 // All by lengths from the start of a line. On a closed one they may run on across its closing point.
 struct Bay : Stretch {
-    std::vector<Stretch> filled{};                        // by other welds
-    std::vector<Stretch> open{};                          // what they leave
-    const Neighbour *behind = nullptr, *before = nullptr; // the solids at its start and end
+    std::vector<Stretch> filled{}; // by other welds
+    std::vector<Stretch> open{};   // what they leave
+    std::array<tag_t, 2> ends{};   // the solids at its start and end, as the assembly shows them
 };
 struct Bays {
     std::vector<Bay> all{};
-    std::vector<tag_t> solids{};                   // that stand between them
-    Bay* near(double place, bool only_open);       // null: there is none
-    Bay* beside(const Neighbour& solid, WhichEnd); // that has this end there; null, too, for several
+    std::vector<tag_t> solids{};             // that stand between them
+    Bay* near(double place, bool only_open); // null: there is none
 };
 std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
 struct Wanted {

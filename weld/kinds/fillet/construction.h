@@ -53,14 +53,14 @@ struct Joint { // both plates as one sheet, without what lies behind the root
     bool is_nearly_flush(BV_ENTITY_t root_edge, const Point3&, double within = 40) const; // DEGREES
 };
 
-struct Surrounded {                     // what there is beside the path of the weld
-    std::vector<OtherLine> others{};    // stretches where a further weld has room
-    std::vector<tag_t> solids{};        // further plates and groove welds that stand in its way
-    Stretch bay{0, 0};                  // what these leave of the line that the path lies on
-    std::optional<WhichEnd> at_first{}; // which of its ends lies at the first of them
-    std::vector<Stretch> filled{};      // of the path, by other welds
-    std::vector<Neighbour> earlier{};   // fillets beside close plates, which have taken a part of the room
-    std::vector<Neighbour> later{};     // the same, which are to leave it to this weld
+struct Surrounded {                  // what there is beside the path of the weld
+    std::vector<OtherLine> others{}; // stretches where a further weld has room
+    std::vector<tag_t> solids{};     // further plates and groove welds that stand in its way
+    Stretch bay{0, 0};               // what these leave of the line that the path lies on
+    BayEnds bay_ends{};
+    std::vector<Stretch> filled{};    // of the path, by other welds
+    std::vector<Neighbour> earlier{}; // fillets beside close plates, which have taken a part of the room
+    std::vector<Neighbour> later{};   // the same, which are to leave it to this weld
     std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
     bool is_looked_up = false;        // the weld is to remember it
 };

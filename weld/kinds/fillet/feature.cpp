@@ -104,9 +104,9 @@ template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) 
     io.template row<Integer>(where_open, 0, d.only_where_open);
     if (io.writing) return; // the construction finds out what stands beside the joint
     io.template row<Tag>(Slot::ends_at, 0, d.ends_at);
-    double at_first = 0; // above 0: the start; below: the end
-    io.template row<DoubleLen>(Slot::bay, 0, d.bay.from, d.bay.to, at_first);
-    if (at_first != 0) d.at_first = at_first > 0 ? Fillet::WhichEnd::start : Fillet::WhichEnd::end;
+    double first = 0, second = 0; // solids; above 0: at the start; below: at the end
+    io.template row<DoubleLen>(Slot::bay, 0, d.bay.from, d.bay.to, first, second);
+    d.bay_ends = {first > 0, first < 0 || second < 0};
     std::vector<std::array<double, 2>> filled;
     io.template list<DoubleLen>(Slot::filled, filled);
     for (const auto& [from, to] : filled) d.filled.push_back({from, to});
@@ -212,12 +212,11 @@ void FilletWeldParms::KeepOtherLines(DieDesItems& items, std::span<const Fillet:
     keep_list<ItemKind::DoubleLen>(items, places_on_others, places);
 }
 void FilletWeldParms::KeepNeighbours(DieDesItems& items, const SC_collector* solids, Fillet::Stretch left,
-                                     std::optional<Fillet::WhichEnd> at_first,
-                                     std::span<const Fillet::Stretch> stretches) {
+                                     Fillet::BayEnds ends, std::span<const Fillet::Stretch> stretches) {
     ItemIO io(items, true);
     if (solids || items.Item<DIEDES_GENERIC_tag>(ends_at)) io.owned(ends_at, 0, solids);
-    double side = !at_first ? 0 : *at_first == Fillet::WhichEnd::start ? 1 : -1;
-    if (solids) io.row<ItemKind::DoubleLen>(bay, 0, left.from, left.to, side);
+    double first = ends.start - (!ends.start && ends.end), second = -(ends.start && ends.end);
+    if (solids) io.row<ItemKind::DoubleLen>(bay, 0, left.from, left.to, first, second);
     std::vector<std::array<double, 2>> lengths;
     for (const Fillet::Stretch& s : stretches) lengths.push_back({s.from, s.to});
     keep_list<ItemKind::DoubleLen>(items, filled, lengths);

@@ -45,8 +45,8 @@ class FilletWeldParms : public FilletBase,
     static void KeepJointAsDefined(DieDesItems&, const Joint&);
     static std::vector<Fillet::OtherLine> OtherLines(DieDesItems&);
     static void KeepOtherLines(DieDesItems&, std::span<const Fillet::OtherLine>);
-    static void KeepNeighbours(DieDesItems&, const SC_collector*, Fillet::Stretch bay,
-                               std::optional<Fillet::WhichEnd> at_first, std::span<const Fillet::Stretch> filled);
+    static void KeepNeighbours(DieDesItems&, const SC_collector*, Fillet::Stretch bay, Fillet::BayEnds,
+                               std::span<const Fillet::Stretch> filled);
     static std::vector<tag_t> Earlier(const DieDesItems&); // bodies of welds to which it leaves a part of its room
     static void KeepEarlier(DieDesItems&, const SC_collector*);
     static std::vector<Point3> BarePlaces(DieDesItems&); // along the stretches of its path that it leaves without need

@@ -10,6 +10,7 @@
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/kind_there.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
@@ -237,13 +238,13 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
 
 // ---- who they are -------------------------------------------------------------------------------------------------
 
-// Segments that are made by this command have no set yet. They lie on the same faces.
+static bool lies_between_faces_of(const FILLWELD_appl_data_s& r, const FILLWELD_appl_data_s& other) {
+    return SC_are_identical(r.face_set1.collector, other.face_set1.collector) &&
+           SC_are_identical(r.face_set2.collector, other.face_set2.collector);
+}
+// Segments that are made by this command have no set yet. A mirrored weld has none either.
 static bool is_of_same_row(const FILLWELD_appl_data_s& r, FEATURE_RECORD& other) {
-    if (!r.frec || !r.skip_weld || !parms_of<FilletWeldParms>(&other)) return false; // a mirrored one has no set either
-    const auto its = parms_of<WeldParms>(&other)->Inputs().faces;
-    const std::array own{OM::find_as<SC_collector>(r.face_set1.collector),
-                         OM::find_as<SC_collector>(r.face_set2.collector)};
-    return own[0] && own[1] && its[0] && its[1] && own[0]->AreChainsSame(*its[0]) && own[1]->AreChainsSame(*its[1]);
+    return r.frec && r.skip_weld && parms_of<FilletWeldParms>(&other) && lies_between_faces_of(r, ReadFillet(other));
 }
 static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
     const FEATURE_RECORD* set = SetOf(weld);
@@ -269,17 +270,16 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
     return found;
 }
 
-// That of one weld is told by the solid at which it begins, or ends. None: it has the line for itself, or is older.
-struct KnownBay {
-    tag_t body, component;
-    WhichEnd end; // of the weld
-    bool operator==(const KnownBay&) const = default;
-};
-static std::optional<KnownBay> bay_as_defined(const FILLWELD_appl_data_s& r) {
+// Nothing is told when it has the line for itself, or when a solid is gone.
+static BayClaim claim_of(const FILLWELD_appl_data_s& r) {
+    BayClaim claim{.place = r.face_set1.seed_point * r.scale.to_kernel};
     const auto* solids = OM::find_as<SC_collector>(r.ends_at);
-    if (!solids || solids->IsEmpty() || !r.at_first || solids->IsAnyParentDeleted()) return {};
-    const SC_rule first = solids->AskRules()[0];
-    return KnownBay{first.seeds.at(0), first.xform ? XFORM_ask_assy_context_of_xform(first.xform) : 0, *r.at_first};
+    if (!solids || solids->IsAnyParentDeleted()) return claim;
+    const std::vector<SC_rule> rules = solids->AskRules();
+    const auto shown = [&](std::size_t i) { return ShownThrough(rules.at(i).xform, rules[i].seeds.at(0)); };
+    if (r.bay_ends.start) claim.ends[0] = shown(0);
+    if (r.bay_ends.end) claim.ends[1] = shown(r.bay_ends.start);
+    return claim;
 }
 
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
@@ -287,12 +287,21 @@ static Neighbours look_around(const Task& task, const Box3& near, std::size_t li
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
     const tag_list plates = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found = NeighboursOf(plates, near);
-    const auto own_bay = bay_as_defined(task.record);
+    if (const BayClaim own = claim_of(task.record); own.is_told()) found.claims.push_back(own);
     for (const Neighbour& n : found.fillets) {
         const auto joins = [&, its = PlatesJoinedBy(n)](tag_t plate) { return std::ranges::count(its, plate) > 0; };
-        if (!UPDATE_is_object_logged(n.weld)) continue;
-        const auto its_bay = own_bay ? bay_as_defined(ReadFillet(*OM::find_as<FEATURE_RECORD>(n.weld))) : std::nullopt;
-        if ((its_bay && its_bay != own_bay) || !std::ranges::all_of(plates, joins)) found.outdated.push_back(n.body);
+        auto& weld = *OM::find_as<FEATURE_RECORD>(n.weld);
+        bool is_in_other_bay = false;
+        if (!found.claims.empty() && parms_of<FilletWeldParms>(&weld)) {
+            const FILLWELD_appl_data_s its = ReadFillet(weld);
+            const BayClaim claim = claim_of(its);
+            is_in_other_bay = claim.is_told() && claim.ends != found.claims[0].ends;
+            if (is_in_other_bay && lies_between_faces_of(task.record, its) &&
+                !std::ranges::count(found.claims, claim.ends, &BayClaim::ends)) // the same of all segments
+                found.claims.push_back(claim);
+        }
+        if (UPDATE_waits_to_be_built(n.weld) && (is_in_other_bay || !std::ranges::all_of(plates, joins)))
+            found.outdated.push_back(n.body);
     }
     const bool has_one_place = lines == 1 && found.solids.empty();
     if (has_one_place && !task.record.only_where_open) { // whatever lies there already
@@ -317,6 +326,7 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
         known.fillets = std::move(around.fillets);
         known.own = std::move(around.own);
         known.outdated = std::move(around.outdated);
+        known.claims = std::move(around.claims);
     }
     if (known.fillets.empty()) // those that nobody shows here
         for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
@@ -327,11 +337,10 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
     for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
         for (const tag_t body : rule.seeds) {
             const Matrix4 place = XFORM_ask_place(rule.xform);
-            if (const auto n = NeighbourAt(body, body, place); n && squared_gap(n->box, near) == 0)
+            if (const auto n = NeighbourAt(ShownThrough(rule.xform, body), body, place);
+                n && squared_gap(n->box, near) == 0)
                 known.solids.push_back(*n);
         }
-    if (const auto bay = bay_as_defined(task.record); bay && !known.solids.empty() && known.solids[0].body == bay->body)
-        known.at_first = task.record.at_first;
     return known;
 }
 } // namespace KYR::Weld::Fillet

@@ -6,14 +6,19 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+struct BayClaim {                // of a weld, as it remembers
+    std::array<tag_t, 2> ends{}; // the solids at its start and its end, as the assembly shows them; 0: none
+    Point3 place;
+    bool is_told() const { return ends[0] || ends[1]; }
+};
 struct Neighbours {
-    std::vector<Neighbour> solids{};    // further plates and groove welds
-    std::vector<Neighbour> fillets{};   // other ones
-    tag_list outdated{};                // of these, bodies that still lie where their own plates have been
-    std::vector<Neighbour> own{};       // what the weld, or its set, has been until now
-    std::optional<Stretch> bay{};       // that the solids leave, while one of them is not loaded
-    std::optional<WhichEnd> at_first{}; // which end of the weld lies at the first solid, as it remembers
-    std::vector<Stretch> filled{};      // in their place, as the weld remembers it
+    std::vector<Neighbour> solids{};  // further plates and groove welds
+    std::vector<Neighbour> fillets{}; // other ones
+    tag_list outdated{};              // of these, bodies that still lie where their own plates have been
+    std::vector<Neighbour> own{};     // what the weld, or its set, has been until now
+    std::optional<Stretch> bay{};     // that the solids leave, while one of them is not loaded
+    std::vector<BayClaim> claims{};   // its own, when that is told, then those of welds between the same faces
+    std::vector<Stretch> filled{};    // in their place, as the weld remembers it
     bool is_looked_up = false;
 
     bool fill(const Point3& p) const { // the solids

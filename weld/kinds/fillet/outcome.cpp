@@ -56,7 +56,7 @@ static void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built&
     Kept::KeepOtherLines(parms, b.surrounded.others);
     Kept::KeepBarePlaces(parms, b.bare);
     if (b.surrounded.is_looked_up)
-        Kept::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.bay, b.surrounded.at_first,
+        Kept::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.bay, b.surrounded.bay_ends,
                              b.surrounded.filled);
     std::vector<tag_t> earlier, shown;
     for (const Weld::Neighbour& n : b.surrounded.earlier) earlier.push_back(n.body), shown.push_back(n.shown);

@@ -46,8 +46,11 @@ struct Stretch { // of a line, by lengths from its start
     double length() const { return to - from; }
 };
 enum class WhichEnd { start, end }; // of a weld
-struct Place {                      // a stretch where the plates meet and a weld has room
-    Point3 middle;                  // on the root
+struct BayEnds {                    // at which a solid stands; these are the first of those that bound the bay
+    bool start = false, end = false;
+};
+struct Place {     // a stretch where the plates meet and a weld has room
+    Point3 middle; // on the root
     double length = 0;
 };
 } // namespace KYR::Weld::Fillet
@@ -95,7 +98,7 @@ struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     // ends, what these left of its line, and the stretches of that which other welds fill.
     tag_t ends_at = 0;
     KYR::Weld::Fillet::Stretch bay{0, 0};
-    std::optional<KYR::Weld::Fillet::WhichEnd> at_first{}; // which of its ends lies at the first of these bodies
+    KYR::Weld::Fillet::BayEnds bay_ends;
     std::vector<KYR::Weld::Fillet::Stretch> filled;
     const KYR::FEATURE_RECORD* edited = nullptr; // while nothing is stored: the set that will become as this says
     FILLWELD_FillFaceHoles_e fill_face_holes = FILLWELD_FillFaceHoles_e::none;

@@ -132,18 +132,29 @@ TEST_F(FilletInBays, KeepsToItsBayWhenTheRibMoves) {
     expect_along_x(right, 165.7, 250);
 }
 
-// As when a beam gets longer: each lies where its neighbour has been.
-TEST_F(FilletInBays, KeepsToItsRibsWhenTheyAllMove) {
+// As when a beam gets longer, and each lies where its neighbour has been. Or ribs move past each other.
+TEST_F(FilletInBays, KeepsToItsRibsWhereverTheseMove) {
     const std::array ribs{rib(93.7, 8.3), rib(181.1, 6.9)};
     std::vector<const FEATURE_RECORD*> welds;
     for (const double x : {60, 140, 220}) welds.push_back(commit(plates, near({x, 4, 0})).at(0));
-    const BV_ENTITY_t aside = BV_TRANSF_create_translation({0.0457, 0, 0});
-    for (const tag_t moving : ribs) BV_BODY_transform(PX_ask_ptag_of_ky_eid(moving), aside);
-    for (const FEATURE_RECORD* weld : welds) UPDATE_log_object_to_update(weld->ask_tag());
-    EXPECT_EQ(UPDATE_do_update().code, 0);
-    expect_along_x(welds[0], 50, 139.4);
-    expect_along_x(welds[1], 147.7, 226.8);
-    expect_along_x(welds[2], 233.7, 250);
+    std::array places{93.7, 181.1};
+    const struct {
+        std::array<double, 2> to;
+        double along[3][2]; // of each weld
+    } moves[] = {{{139.4, 226.8}, {{50, 139.4}, {147.7, 226.8}, {233.7, 250}}},
+                 {{201.3, 71.9}, {{209.6, 250}, {78.8, 201.3}, {50, 71.9}}},
+                 {{201.3, 230.1}, {{50, 201.3}, {209.6, 230.1}, {237, 250}}},
+                 {{113.3, 64.7}, {{121.6, 250}, {71.6, 113.3}, {50, 64.7}}}};
+    for (const auto& [to, along] : moves) {
+        for (const std::size_t i : {0, 1}) {
+            const BV_ENTITY_t aside = BV_TRANSF_create_translation({(to[i] - places[i]) * mm, 0, 0});
+            BV_BODY_transform(PX_ask_ptag_of_ky_eid(ribs[i]), aside);
+        }
+        places = to;
+        for (const FEATURE_RECORD* weld : welds) UPDATE_log_object_to_update(weld->ask_tag());
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+        for (const std::size_t i : {0, 1, 2}) expect_along_x(welds[i], along[i][0], along[i][1]);
+    }
 }
 
 // A slot parts the joint, and on the side that was picked a bracket leaves no room.
