@@ -52,7 +52,15 @@ class JointBuilder::Showing {
         if (!selected.empty()) return 0;
 
         const int code = Find();
-        if (b.m_duplicateCheck) DropKnownJoints(b, m_search.scene);
+        for (auto& [picks, cut_by] : b.m_duplicateCheck ? DropKnownJoints(b, m_search.scene) : std::vector<LeftFree>{}) {
+            const BodiesBefore uncut(cut_by);
+            m_cutBy = OM_ask_object_tag(cut_by);
+            for (const Pieces& chain : SortEdgesIntoChains(m_search.scene, picks[master_edge], false)) {
+                picks[master_edge] = chain;
+                Add(picks);
+            }
+        }
+        m_cutBy = 0;
         std::erase_if(m_picked, [](const Item* item) { return !item->GetJointCurve(); });
         b.CategorizeFilletJoints(m_picked);
         for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);

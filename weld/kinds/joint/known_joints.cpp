@@ -48,28 +48,32 @@ class KnownJoints {
     }
 
     // Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a
-    // plate is known by the other.
-    void DropThoseAlongOneLine() {
+    // plate is known by the other. Gives the edges that older ones don't run along.
+    std::vector<LeftFree> DropThoseAlongOneLine() {
+        std::vector<LeftFree> free;
         for (Item* item : m_builder.ActiveItems()) {
             const tag_t curve = item->GetJointCurve();
             if (!curve) continue; // a longer one has taken its place
             const Path path = PathOfCurve(curve);
-            const auto along = item->GetNewlyCreated() ? Along(path) : std::vector<const Known*>{};
-            const auto twin = std::ranges::find_if(along, [&](const Known* other) {
+            auto along = item->GetNewlyCreated() ? Along(path) : std::vector<const Known*>{};
+            std::erase_if(along, [&](const Known* other) {
                 const OM::Set &plates = PlatesAlong(curve), &others = PlatesAlong(other->curve);
-                return holds_all(plates, others) || holds_all(others, plates);
+                return !holds_all(plates, others) && !holds_all(others, plates);
             });
-            if (twin != along.end()) {
-                const Known& known = **twin;
+            if (!along.empty()) {
+                const Known& known = *along[0];
                 m_found_again.insert(maker_of(known.curve));
                 Item* older = m_builder.GetJointFromCurve(known.curve);
                 const bool replaces = older && known.path.length() < path.length() - 1e-9;
                 if (IsOlder(known.curve))
                     m_builder.AddToList(JointBuilder::List::duplicated, replaces ? curve : known.curve);
+                if (!older) free.push_back(Beside(*item, path, along));
                 DropJoint(m_builder, replaces ? *older : *item);
             }
             if (item->GetJointCurve()) Add(curve, path);
         }
+        std::erase_if(free, [](const LeftFree& f) { return f.picks[master_edge].empty(); });
+        return free;
     }
 
     // Once its plate has other marks, a joint may be found again along the other side of the same contact.
@@ -124,6 +128,19 @@ class KnownJoints {
                 (lies_on(path, k.path) || lies_on(k.path, path)))
                 along.push_back(&k);
         return along;
+    }
+    LeftFree Beside(const Item& item, const Path& path, const std::vector<const Known*>& joints) const {
+        const BodiesBefore uncut = item.UncutPlates();
+        LeftFree free{item.AskPicks(), OM::find_as<FEATURE_RECORD>(item.GetCutBy())};
+        std::erase_if(free.picks[master_edge], [&](const Piece& edge) {
+            const Path own(m_scene(edge));
+            return std::ranges::any_of(std::array{0.05, 0.5, 0.95}, [&](double share) {
+                const Point3 p = At(own, share * own.length()).point;
+                const auto passes = [&](const Path& other) { return other.closest(p).distance <= fine; };
+                return !passes(path) || std::ranges::any_of(joints, passes, &Known::path);
+            });
+        });
+        return free;
     }
     tag_list Passing(const Point3& p) const {
         tag_list passing;
@@ -203,10 +220,11 @@ void DropJoint(JointBuilder& builder, JointItemBuilder& item) {
     item.Retire();
     builder.SetNumJointCreated(std::max(builder.GetNumJointCreated(), 0) - 1);
 }
-void DropKnownJoints(JointBuilder& builder, Scene& scene) {
+std::vector<LeftFree> DropKnownJoints(JointBuilder& builder, Scene& scene) {
     KnownJoints known(builder, scene);
-    known.DropThoseAlongOneLine();
+    const std::vector<LeftFree> free = known.DropThoseAlongOneLine();
     known.DropOtherSides();
     known.DropMereTouches();
+    return free;
 }
 } // namespace KYR::WeldJA

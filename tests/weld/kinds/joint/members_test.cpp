@@ -677,3 +677,25 @@ TEST_F(Members, AJointThatMarksMoveToTheOtherSideIsThereAlready) {
         Attr::RemoveUserAttribute(face(deck, side), "MOLD_FACE");
     }
 }
+
+// As once a post has become narrower than the flat on which it stands.
+TEST_F(Members, WhatOlderJointsLeaveFreeOfATubeIsJoined) {
+    const tag_t deck = BREF::create(part, block({-90, -90, -50}, {90, 90, -40})).ask_tag();
+    const tag_t post = BREF::create(part, rounded(60.4, 41.7, 7.3)).ask_tag();
+    for (const Vector3& side : {X, -X}) {
+        JointBuilder& one = builder();
+        one.SetCreateMethod(Method::CreateManual);
+        one.SetWeldType(Type::Fillet);
+        pick(one.Collector(master_edge), {edge(post, side, -Z)});
+        pick(one.Collector(placement_face), {face(post, -Z)});
+        pick(one.Collector(target_face), {face(deck, Z)});
+        one.ShowJoints();
+        commit(one);
+    }
+    JointBuilder& rest = builder();
+    rest.SetDuplicateCheck(true);
+    rest.GetShipComponent()->Set(tag_list{deck, post});
+    rest.ShowJoints();
+    const double round = rounded(60.4 - 2 * 7.3 + std::numbers::pi * 7.3); // a wall with the corners beside it
+    EXPECT_EQ(lengths(previews(rest)), (Numbers{round, round}));
+}
