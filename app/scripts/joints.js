@@ -29,6 +29,7 @@ try {
     if (e.code !== 3630146) throw e;
     noneTouch = e;
 }
+var hanging = builder.AskHangingPlates();
 if (builder.GetNewlyCreatedJoints().curves.length) builder.Commit();
 else if (!noneTouch) print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint) {
@@ -38,6 +39,8 @@ builder.GetCommittedObjects().forEach(function (joint) {
     print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
            Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000 + " " + unitOf(part), plates.join(", ")].join("  "));
 });
+if (hanging.length)
+    print("no joint runs over the roundings of another tube, as below walls of " + hanging.map(id).join(", ") + "; fillet.js names what closes these");
 
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
 var joined = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return isJointWeld(shown.Weld); })

@@ -170,6 +170,7 @@ class JointBuilder : public StructureWeldBuilder {
     tag_list FindPlacementFaceFromEdge() const; // those that are not picked yet
     double AskNearestGap(double reach) const;   // between two of the bodies; 0: none are within reach of each other
     bool DoBodiesCross() const;                 // two of them run into each other
+    tag_list AskHangingPlates() const;          // of new joints: tubes with walls over the roundings of another one
     std::array<tag_list, 2> FindGrooveEdgesFromFaces() const; // primary and secondary edges, pair by pair
     tag_list GetConnectedParts() const;
     void CalculateAngleBetweenValue(tag_t curve = 0); // 0: the first selected one

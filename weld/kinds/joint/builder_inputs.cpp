@@ -121,6 +121,15 @@ bool JointBuilder::DoBodiesCross() const {
         return ES_ask_common_volume(body, Shown(pair.second)) * std::pow(scale_of(body).to_kernel, 3) > slight;
     });
 }
+tag_list JointBuilder::AskHangingPlates() const {
+    Scene scene;
+    Pieces plates;
+    for (const Item* item : ActiveItems())
+        if (const Picks picks = item->AskPicks(); item->GetNewlyCreated() && item->GetWeldType() == Type::Fillet &&
+                                                  Guarded([&] { return HangsOverRounding(scene, picks); }))
+            AddOnce(plates, BodiesOf(picks[placement_face]));
+    return Shown(plates);
+}
 
 std::array<tag_list, 2> JointBuilder::FindGrooveEdgesFromFaces() const {
     const Picks picks = AskPicks();

@@ -128,6 +128,7 @@ GET(SleeveColorFontWidth, style<J::Type::Sleeve>, of_style)
 GET(BossColorFontWidth, style<J::Type::Boss>, of_style)
 METHOD(AskNearestGap, &B::AskNearestGap, in("reach"), result("gap"))
 METHOD(DoBodiesCross, &B::DoBodiesCross, result("status"))
+METHOD(AskHangingPlates, &B::AskHangingPlates, result("bodies", "QVOpen.Body"))
 
 DEFAULTS({"NumberSegments", "2"}, {"SplitAngle", "5.0"})
 } // namespace joint

@@ -52,7 +52,8 @@ class JointBuilder::Showing {
         if (!selected.empty()) return 0;
 
         const int code = Find();
-        for (auto& [picks, cut_by] : b.m_duplicateCheck ? DropKnownJoints(b, m_search.scene) : std::vector<LeftFree>{}) {
+        for (auto& [picks, cut_by] :
+             b.m_duplicateCheck ? DropKnownJoints(b, m_search.scene) : std::vector<LeftFree>{}) {
             const BodiesBefore uncut(cut_by);
             m_cutBy = OM_ask_object_tag(cut_by);
             for (const Pieces& chain : SortEdgesIntoChains(m_search.scene, picks[master_edge], false)) {

@@ -273,6 +273,21 @@ Pieces MasterEdgesOf(Search& search, const Foot& foot) {
     return with_other_end(scene, foot, WholeEdge(scene, edges[0], edges));
 }
 
+bool HangsOverRounding(Scene& scene, const Picks& joint) {
+    const Pieces &foot = joint[placement_face], &targets = joint[target_face], outline = OutlineOf(foot);
+    const Pieces roundings = those(WithTangentOnes(targets), [&](const Piece& face) {
+        return !Has(targets, face) && !BVP_FACE_is_planar(scene(face));
+    });
+    if (roundings.empty() || outline.size() == EdgesOf(foot).size()) return false; // it is no tube
+    const double wall = WallBehind(joint[master_edge]);
+    return std::ranges::any_of(outline, [&](const Piece& edge) {
+        const Point3 middle = scene.MidPoint(edge);
+        const double way = scene.Nearest(roundings, middle)->distance;
+        return LengthOf(edge) > 4 * wall && way > 2 * fine &&
+               way < std::min(wall, scene.Nearest(targets, middle)->distance);
+    });
+}
+
 Piece PlacementFaceOf(Search& search, const Piece& edge, const Piece& target) {
     if (const Piece face = face_beside_mold(search.marks, edge); face.entity) return face;
     const Pieces both = FacesOf(edge);

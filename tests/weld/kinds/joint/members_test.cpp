@@ -699,3 +699,16 @@ TEST_F(Members, WhatOlderJointsLeaveFreeOfATubeIsJoined) {
     const double round = rounded(60.4 - 2 * 7.3 + std::numbers::pi * 7.3); // a wall with the corners beside it
     EXPECT_EQ(lengths(previews(rest)), (Numbers{round, round}));
 }
+
+TEST_F(Members, WallsThatHangOverARoundingAreTold) {
+    for (const auto& [width, hangs] :
+         {std::pair{60., true}, {51.3, true}, {40.9, false}}) { // the chord is flat for 41.8
+        const tag_t chord = BREF::create(part, rounded(block({-200, -30, -100}, {200, 30, -40}), X, 9.1)).ask_tag();
+        const double inside = width - 2 * 4.2;
+        const tag_t post =
+            BREF::create(part, without(rounded(width, width, 6.3), rounded(inside, inside, 2.1, 51))).ask_tag();
+        JointBuilder& b = shown({chord, post});
+        EXPECT_EQ(b.AskHangingPlates(), hangs ? tag_list{post} : tag_list{}) << width;
+        b.Destroy();
+    }
+}
