@@ -122,7 +122,7 @@ int StandingThere(const std::array<Foot, 2>& feet) {
     const double own = AreaOf(first.faces), its = AreaOf(second.faces);
     return IsLess(own, its) || IsLess(its, own)
                ? its < own
-               : IsLess(VolumeOf(BodyOf(second.faces[0])), VolumeOf(BodyOf(first.faces[0])));
+               : RoughVolumeOf(BodyOf(second.faces[0])) < 0.999 * RoughVolumeOf(BodyOf(first.faces[0]));
 }
 
 // ---- the sides that are joined --------------------------------------------------------------------------------------

@@ -86,9 +86,9 @@ class Scene {
     std::map<Piece, Box3, ByTags> m_boxes;
     OwnedList m_made;
 };
-double AreaOf(const Pieces& faces); // square metres
-double VolumeOf(const Piece& body); // cubic metres
-double LengthOf(const Piece& edge); // metres
+double AreaOf(const Pieces& faces);      // square metres
+double RoughVolumeOf(const Piece& body); // cubic metres; of its triangles, to a thousandth
+double LengthOf(const Piece& edge);      // metres
 // Sizes that are equal by design differ in their last digits, and otherwise in each place.
 inline bool IsLess(double a, double b) { return a < b - 1e-7 * std::abs(b); }
 bool IsSmooth(const Piece& edge); // its faces go on from each other without a bend

@@ -89,9 +89,8 @@ void tell_contact(PlatePair& pair, const PlateSearch& search, const Plates& plat
         pair.meeting = Meeting::AlongLine;
     else {
         if (has_flares) return;
-        const double slight = std::pow(search.fit.leg / 50 / search.to_kernel, 3); // thin sheets also cross so
-        const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight;
-        pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
+        const auto cross = [&](int k) { return plates[k]->reaches_into(*plates[1 - k], search.fit.leg / 50); };
+        pair.meeting = std::ranges::any_of(both, cross) ? Meeting::Crossing : Meeting::InPoint; // as thin sheets do
     }
 }
 

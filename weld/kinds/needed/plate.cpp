@@ -3,17 +3,13 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 #include <numbers>
 
 namespace KYR::Weld::Needed {
-Circle::Circle(const Point3& p, const Vector3& tangent, double r)
-    : middle(p), along(tangent), x(VEC3_ask_perpendicular(tangent)), y(cross(tangent, x)), radius(r) {
-    VEC3_unitize(x);
-    VEC3_unitize(y);
-}
 Steps::Steps(double whole, double at_most, int least)
     : count(std::clamp(static_cast<int>(std::ceil(whole / at_most - 1e-6)), least, 2000)), // alike where it is turned
       length(whole / count) {}
@@ -68,6 +64,24 @@ Skin::Hit Skin::first_along(const Point3& from, const Vector3& way, bool leaves)
         return false;
     });
     return first;
+}
+bool Skin::reaches_into(const Skin& other, double deep) const {
+    bool found = false;
+    BoxTree::each_near_pair(
+        m_tree, other.m_tree, [&] { return found ? -1. : 0.; },
+        [&](int i, int j) {
+            const Facet &own = m_facets[static_cast<std::size_t>(i)],
+                        &wall = other.m_facets[static_cast<std::size_t>(j)];
+            for (const std::size_t k : {0, 1, 2}) {
+                const Point3 &a = own.corner[k], &b = own.corner[(k + 1) % 3];
+                const double before = dot(a - wall.corner[0], wall.normal),
+                             behind = dot(b - wall.corner[0], wall.normal);
+                if (std::min(before, behind) > -deep || std::max(before, behind) < 0) continue;
+                const Point3 p = a + (b - a) * ((before + deep) / (before - behind)); // below that wall
+                found |= distance(wall.nearest(p), p) < 2 * deep && other.holds(p) && !other.is_near(p, deep / 2);
+            }
+        });
+    return found;
 }
 bool Skin::holds(const Point3& p) const {
     if (squared_gap(box, {p, p}) > 0) return false;
@@ -186,33 +200,6 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.end() ? 0 : behind->t;
 }
-void Plate::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
-    m_tree.each_near(
-        {c.middle, c.middle}, [&] { return c.radius; },
-        [&](int of) {
-            const Facet& f = m_facets[static_cast<std::size_t>(of)];
-            std::array<double, 2> u{}, v{};
-            int cut = 0;
-            for (const std::size_t i : {0, 1, 2}) {
-                const Vector3 a = f.corner[i] - c.middle, b = f.corner[(i + 1) % 3] - c.middle;
-                const double before = dot(a, c.along), behind = dot(b, c.along);
-                if ((before >= 0) == (behind >= 0) || cut == 2) continue;
-                const Vector3 p = a + (b - a) * (before / (before - behind));
-                u[cut] = dot(p, c.x), v[cut] = dot(p, c.y);
-                ++cut;
-            }
-            if (cut < 2) return;
-            const double du = u[1] - u[0], dv = v[1] - v[0], a = du * du + dv * dv, b = u[0] * du + v[0] * dv,
-                         d = b * b - a * (u[0] * u[0] + v[0] * v[0] - c.radius * c.radius);
-            if (a <= 0 || d <= 0) return;
-            for (const double root : {-std::sqrt(d), std::sqrt(d)})
-                if (const double t = (root - b) / a; t >= 0 && t < 1) {
-                    const double angle = std::atan2(v[0] + t * dv, u[0] + t * du);
-                    const bool enters = dot(f.normal, c.way(angle + std::numbers::pi / 2)) < 0;
-                    all.push_back({angle, enters, plate, &sides[static_cast<std::size_t>(f.side)], f.normal});
-                }
-        });
-}
 std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up) const {
     std::vector<Cut> border;
     for (const Facet& f : m_facets) {
@@ -228,5 +215,49 @@ std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up) const {
         border.push_back({ends[0], ends[1], &sides[static_cast<std::size_t>(f.side)], f.normal});
     }
     return border;
+}
+
+// ---- about a place ------------------------------------------------------------------------------------------------
+
+Section::Section(std::span<const Plate* const> plates, const Point3& middle, const Vector3& along, double reach)
+    : m_whole{middle, along, unit(VEC3_ask_perpendicular(along)), {}, reach} {
+    m_whole.y = unit(cross(along, m_whole.x));
+    for (std::size_t i = 0; i < plates.size(); ++i)
+        plates[i]->each_near(middle, reach, [&](const Facet& f) {
+            std::array<double, 2> u{}, v{};
+            int cut = 0;
+            for (const std::size_t k : {0, 1, 2}) {
+                const Vector3 a = f.corner[k] - middle, b = f.corner[(k + 1) % 3] - middle;
+                const double before = dot(a, along), behind = dot(b, along);
+                if ((before >= 0) == (behind >= 0) || cut == 2) continue;
+                const Vector3 p = a + (b - a) * (before / (before - behind));
+                u[cut] = dot(p, m_whole.x), v[cut] = dot(p, m_whole.y);
+                ++cut;
+            }
+            if (cut == 2)
+                m_cuts.push_back({u[0], v[0], u[1] - u[0], v[1] - v[0], static_cast<int>(i),
+                                  &plates[i]->sides[static_cast<std::size_t>(f.side)], f.normal});
+        });
+}
+Circle Section::circle(double radius) const {
+    Circle c = m_whole;
+    c.radius = radius;
+    return c;
+}
+std::vector<Crossing> Section::crossings(double radius) const {
+    std::vector<Crossing> all;
+    for (const Cut& c : m_cuts) {
+        const double a = c.du * c.du + c.dv * c.dv, b = c.u * c.du + c.v * c.dv,
+                     d = b * b - a * (c.u * c.u + c.v * c.v - radius * radius);
+        if (a <= 0 || d <= 0) continue;
+        for (const double root : {-std::sqrt(d), std::sqrt(d)})
+            if (const double t = (root - b) / a; t >= 0 && t < 1) {
+                const double angle = std::atan2(c.v + t * c.dv, c.u + t * c.du);
+                const bool enters = dot(c.normal, m_whole.way(angle + std::numbers::pi / 2)) < 0;
+                all.push_back({angle, enters, c.plate, c.side, c.normal});
+            }
+    }
+    std::ranges::sort(all, {}, &Crossing::angle);
+    return all;
 }
 } // namespace KYR::Weld::Needed

@@ -39,6 +39,11 @@ class Skin { // of a plate or weld
     };
     Hit first_along(const Point3& from, const Vector3& way, bool leaves = false) const; // the solid there
     double way_to_surface(const Point3& from, const Vector3& way) const { return first_along(from, way).way; }
+    bool reaches_into(const Skin& other, double deep) const; // through one of its faces
+    template <class Visit> void each_near(const Point3& p, double reach, const Visit& visit) const {
+        m_tree.each_near(
+            {p, p}, [&] { return reach; }, [&](int i) { visit(m_facets[static_cast<std::size_t>(i)]); });
+    }
 
     tag_t tag; // as the assembly shows it
     Box3 box;
@@ -88,7 +93,6 @@ struct Circle { // about a place on a line, and square to that
     Vector3 along, x, y;
     double radius;
 
-    Circle(const Point3&, const Vector3& tangent, double radius);
     Vector3 way(double angle) const { return x * std::cos(angle) + y * std::sin(angle); }
     Point3 at(double angle, double share = 1) const { return middle + way(angle) * (radius * share); }
 };
@@ -117,12 +121,28 @@ struct Plate : Skin {
     Sides sides_of(const Joints::Pieces& faces) const;
     bool is_at_border(const Side&, const Point3& on, double reach) const;
     double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
-    void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
     // Its border in that plane: seen from where the normal points to, it has the plate on its left.
     std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal) const;
 };
 inline constexpr std::array both{0, 1};
 using Plates = std::array<const Plate*, 2>;
+
+class Section { // through plates, square to a line at a place of it
+  public:
+    Section(std::span<const Plate* const>, const Point3& middle, const Vector3& tangent, double reach);
+    Circle circle(double radius) const;
+    std::vector<Crossing> crossings(double radius) const; // with all surfaces, once round
+
+  private:
+    struct Cut {
+        double u, v, du, dv; // along the axes of the circles: from where, and how far on
+        int plate;
+        const Side* side;
+        Vector3 normal;
+    };
+    Circle m_whole;
+    std::vector<Cut> m_cuts{};
+};
 
 struct Steps { // equal ones along an edge
     Steps(double whole, double at_most, int least = 1);

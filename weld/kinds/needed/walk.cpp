@@ -16,11 +16,9 @@ bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, c
     if (deep < fit.play() || ground.holds(above)) return false; // it has sunk into a hollow one
     if (deep > fit.leg) return true;
     const Point3 root = border - up * deep;
-    const Circle around{root, cross(out, up), fit.leg};
-    std::vector<Crossing> all;
-    ground.add_crossings(around, 0, all);
-    return std::ranges::none_of(all, [&](const Crossing& c) {
-        const Point3 toe = around.at(c.angle);
+    const Section section(std::array{&ground}, root, cross(out, up), fit.leg);
+    return std::ranges::none_of(section.crossings(fit.leg), [&](const Crossing& c) {
+        const Point3 toe = section.circle(fit.leg).at(c.angle);
         const Vector3 over = root + up * fit.leg - toe;
         return dot(toe - root, out) > 0 && dot(BVP_FACE_evaluate_normal(c.side->face, toe), over) > 0.01 * length(over);
     });
@@ -41,17 +39,17 @@ class Walk {
             for (const Side* s : plates[k]->sides_near(m_common, touching))
                 if (is_rounding(*s)) m_roundings[k].push_back(s);
         walk(0);
-        const Spots first = std::exchange(m_spots, {});
+        const Spots first = std::exchange(m_found, {});
         walk(1);
-        std::erase_if(m_spots, [&](const Spot& s) { // edges of both lie on each other
+        std::erase_if(m_found, [&](const Spot& s) { // edges of both lie on each other
             return std::ranges::any_of(first, [&](const Spot& f) {
                 return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > mostly &&
                        f.side == s.side && f.kind == s.kind;
             });
         });
-        m_spots.insert(m_spots.end(), first.begin(), first.end());
+        m_found.insert(m_found.end(), first.begin(), first.end());
     }
-    const Spots& spots() const { return m_spots; }
+    const Spots& spots() const { return m_found; }
 
   private:
     static constexpr double whole = 0.95, behind = 0.3, close = 0.1; // legs: how far to look round a place
@@ -62,36 +60,36 @@ class Walk {
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(m_plates[own]->solid)) {
             if (squared_gap(BV_TOPOL_find_box(e), m_common) > 0) continue;
             const CurveEvaluator edge(e);
-            const double length = edge.length();
-            const Steps steps(length, m_fit.leg);
+            const Steps steps(edge.length(), m_fit.leg);
             for (int i = 0; i < steps.count; ++i) {
-                const double t = edge.parameter_at(steps.middle(i));
-                const Point3 p = edge.at(t).point;
-                if (squared_gap(m_common, {p, p}) > 0) continue;
-                const double off = m_plates[1 - own]->way_off(p, m_fit.leg);
-                if (off > m_fit.leg) continue;
-                const Vector3 along = edge.tangent(t);
-                const auto rounding = off > m_play ? rounding_below(e, p, along, own) : std::nullopt;
-                const Point3 root = rounding.value_or(p);
-                const bool is_apart = off > m_play && !rounding;
-                if (is_apart && !is_beside_slit({p, along, whole * m_fit.leg}, own)) continue;
-                const std::size_t before = m_spots.size();
-                std::ranges::any_of(std::array{whole, 0.3, 0.15}, [&](double legs) {
-                    return sees_all_round({root, along, legs * m_fit.leg}, steps.length, before);
-                });
-                // They touch in a point only, or the corner is the slit below the foot.
-                const auto is_none = [&](const Spot& s) {
-                    return part_both_ways(edge, steps.middle(i), *s.side[1 - own]) ||
-                           (off > m_play && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
-                };
-                m_spots.erase(
-                    std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(), is_none),
-                    m_spots.end());
-                for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].slit = is_apart ? off : 0;
-                find_flares(p, along, steps.length);
-                if (off <= m_fit.play() && is_border_of_foot(e, p, along, own)) find_seam(p, along, steps.length);
+                m_spots.clear();
+                look_round(e, edge, steps, i, own);
+                m_found.insert(m_found.end(), m_spots.begin(), m_spots.end());
             }
         }
+    }
+    void look_round(BV_ENTITY_t e, const CurveEvaluator& edge, const Steps& steps, int i, int own) {
+        const double t = edge.parameter_at(steps.middle(i));
+        const Point3 p = edge.at(t).point;
+        if (squared_gap(m_common, {p, p}) > 0) return;
+        const double off = m_plates[1 - own]->way_off(p, m_fit.leg);
+        if (off > m_fit.leg) return;
+        const Vector3 along = edge.tangent(t);
+        const auto rounding = off > m_play ? rounding_below(e, p, along, own) : std::nullopt;
+        const Point3 root = rounding.value_or(p);
+        const bool is_apart = off > m_play && !rounding;
+        const Section section(m_plates, root, along, whole * m_fit.leg);
+        if (is_apart && !is_beside_slit(section, own)) return;
+        std::ranges::any_of(std::array{whole, 0.3, 0.15},
+                            [&](double legs) { return sees_all_round(section, legs * m_fit.leg, steps.length); });
+        // They touch in a point only, or the corner is the slit below the foot.
+        std::erase_if(m_spots, [&](const Spot& s) {
+            return part_both_ways(edge, steps.middle(i), *s.side[1 - own]) ||
+                   (off > m_play && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
+        });
+        for (Spot& s : m_spots) s.slit = is_apart ? off : 0;
+        find_flares(p, along, steps.length);
+        if (off <= m_fit.play() && is_border_of_foot(e, p, along, own)) find_seam(section, steps.length);
     }
     // Square to the edge.
     static Vector3 into(BV_ENTITY_t face, const Vector3& normal, BV_ENTITY_t edge, const Vector3& along) {
@@ -116,8 +114,9 @@ class Walk {
         return {};
     }
     // Below a foot that leans, or beside a tube that lies nearer to the other walls of its opening.
-    bool is_beside_slit(const Circle& c, int own) const {
-        const std::vector<Crossing> all = crossings(c);
+    bool is_beside_slit(const Section& section, int own) const {
+        const Circle c = section.circle(whole * m_fit.leg);
+        const std::vector<Crossing> all = section.crossings(c.radius);
         return std::ranges::any_of(openings_of(all), [&](const Opening& o) {
             return dot(o.from.normal, o.to.normal) <= leaning &&
                    distance(c.at(o.from.angle), c.at(o.to.angle)) >= m_play / 10 && // else they touch there
@@ -148,12 +147,6 @@ class Walk {
         const double off = weld.way_off(p, m_fit.leg);
         return weld.holds(p) ? 0 : off > m_fit.leg ? HUGE_VAL : off;
     }
-    std::vector<Crossing> crossings(const Circle& c) const {
-        std::vector<Crossing> all;
-        for (const int i : both) m_plates[i]->add_crossings(c, i, all);
-        std::ranges::sort(all, {}, &Crossing::angle);
-        return all;
-    }
     struct Opening { // between the surfaces of both plates, in the sense in which the circle turns
         const Crossing &from, &to;
         double angle() const { return to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0); }
@@ -174,15 +167,13 @@ class Walk {
             return last && last->enters;
         });
     }
-    // Not where there is no corner, or a plate ends within the circle: a smaller one may show what is left. Spots from
-    // the given one on are known.
-    bool sees_all_round(const Circle& circle, double length, std::size_t known) {
+    // Not where there is no corner, or a plate ends within the circle: a smaller one may show what is left.
+    bool sees_all_round(const Section& around, double radius, double length) {
         constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
-        const auto& [p, along, x, y, radius] = circle;
-        bool is_corner = std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
-                                     [](const Spot&s) { return s.kind != Between::flare; }),
-             ends_within = false;
-        const std::vector<Crossing> all = crossings(circle);
+        const Circle circle = around.circle(radius);
+        const auto& [p, along, x, y, _] = circle;
+        bool is_corner = !m_spots.empty(), ends_within = false;
+        const std::vector<Crossing> all = around.crossings(radius);
         for (const Opening& o : openings_of(all)) {
             const auto& [from, to] = o;
             const double angle = o.angle();
@@ -190,11 +181,10 @@ class Walk {
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
-            if (radius < m_fit.leg / 2 && is_in_one(crossings({p, along, whole * m_fit.leg}), wrapped)) continue;
+            if (radius < m_fit.leg / 2 && is_in_one(around.crossings(whole * m_fit.leg), wrapped)) continue;
             constexpr std::array ways{0.25, 0.5, 0.75}; // the edges beside the root may be rounded
-            const auto free = std::ranges::find_if(ways, [&](double way) {
-                return !is_in_one(crossings({p, along, radius * depth * way}), wrapped);
-            });
+            const auto free = std::ranges::find_if(
+                ways, [&](double way) { return !is_in_one(around.crossings(radius * depth * way), wrapped); });
             if (free == ways.end()) continue;
             const Point3 within = circle.at(middle, depth * *free);
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
@@ -214,9 +204,7 @@ class Walk {
                       .is_in_slit = std::ranges::any_of(section, is_in_other)};
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
             ends_within |= above == HUGE_VAL;
-            if (std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
-                            [&](const Spot& s) { return s.side == spot.side; }))
-                continue;
+            if (std::ranges::count(m_spots, spot.side, &Spot::side)) continue;
             if (!run_along(spot) || std::abs(flush) > std::cos(sharpest) || leads_away(spot, flush, above)) continue;
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
             const auto lies_lower = [&](const Skin& weld) {
@@ -262,11 +250,12 @@ class Walk {
             }
     }
     // Beyond a broken edge the sides count from farther off.
-    void find_seam(const Point3& root, const Vector3& along, double length) {
+    void find_seam(const Section& around, double length) {
+        const auto& [root, along, x, y, _] = around.circle(0);
         double reach = m_fit.play();
         const std::size_t known = m_spots.size();
         for (const double legs : {0.15, 0.3, whole}) {
-            const std::vector<Crossing> all = crossings({root, along, legs * m_fit.leg});
+            const std::vector<Crossing> all = around.crossings(legs * m_fit.leg);
             for (const Opening& o : openings_of(all))
                 if (is_broken_edge(*o.from.side, *m_plates[o.from.plate]) ||
                     is_broken_edge(*o.to.side, *m_plates[o.to.plate]))
@@ -396,7 +385,8 @@ class Walk {
     std::vector<const Skin*> m_others{};
     std::vector<Weld> m_welds{};
     std::array<Sides, 2> m_roundings{}; // of either plate, beside flat sides
-    Spots m_spots{};
+    Spots m_spots{};                    // at the place of an edge that is looked at
+    Spots m_found{};
 };
 } // namespace
 
