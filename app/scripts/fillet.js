@@ -148,27 +148,27 @@ function missedIn(pair) {
         return has(dues, corner.Due) && (corner.Due === Due.Fillet || corner.Place.Length > scrap);
     });
 }
+function isWaiting(corner) { return corner.Due === Due.Lap && !withLaps; } // until laps are asked for
 function askLegs(pairs) { // up to this one, for all corners that were missed; 0 where no fillet fits
     var places = gather(pairs, function (pair) {
-        return missedIn(pair).map(function (corner) {
+        return missedIn(pair).filter(function (corner) { return !isWaiting(corner); }).map(function (corner) {
             return {corner: corner, place: corner.Place.Point, joint: {faces: [corner.Side, corner.Ground], type: pair.Type}};
         });
     });
     askAt(places, Pairs.AskFittingLegs).forEach(function (fitting, i) { places[i].corner.Leg = fitting; });
 }
-function noteOpen(pair, both) { // laps with room for the leg wait until they are asked for
-    var missed = missedIn(pair);
+function noteOpen(pair, both) {
+    var all = missedIn(pair), missed = all.filter(function (corner) { return !isWaiting(corner); });
+    if (missed.length < all.length) laps.push(both);
     if (pair.IsJoined && !missed.every(function (corner) { return corner.Leg; })) {
         var own = filletsBetween(pair), small = own.filter(function (weld) { return legOf(weld) < 0.99 * leg; });
         smaller = smaller.concat(small);
         if (small.length || own.some(function (weld) { return weld.GetUserAttribute("Method") === "Skip"; })) // whose gaps are meant
             missed = missed.filter(function (corner) { return corner.Leg; });
     }
-    var waiting = missed.filter(function (corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg === leg; });
-    if (waiting.length) laps.push(both);
-    var corners = byKey(missed.filter(function (corner) { return !has(waiting, corner); }), whyOpen);
+    var corners = byKey(missed, whyOpen);
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
-    return missed.length;
+    return all.length;
 }
 function legOf(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "First Leg"); }
 function filletsBetween(pair) {
