@@ -253,7 +253,8 @@ static Bay* claimed_bay(const std::vector<BayClaim>& claims, Bays& line, const P
         for (const double place = path.closest(claims[i].place); Bay & bay : line.all)
             matches.push_back(
                 {common_ends(claims[i], bay), std::abs(place - std::clamp(place, bay.from, bay.to)), i, &bay});
-    std::ranges::sort(matches, {}, [](const Match& m) { return std::tuple(-m.common, m.away, m.claim); });
+    std::ranges::stable_sort(matches, {},
+                             [&](const Match& m) { return std::tuple(-m.common, m.away, claims[m.claim].ends); });
     while (!matches.empty()) {
         const Match best = matches[0];
         if (best.claim == 0) return best.bay;
