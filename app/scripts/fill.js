@@ -10,10 +10,11 @@ if (points.length < 2 || points.length > 3)
 
 QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
-fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(facesNamed(args[0]).slice(0, 1))]);
+var face = facesNamed(args[0])[0], corners = QVOpen.PointCollection(part);
+fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([face])]);
 fill.SetExtrudeheight(QVOpen.length(args[1], "the height"));
-fill.SetCorner1(QVOpen.PointCollection(part).CreatePoint(points[0]));
-fill.SetCorner2(QVOpen.PointCollection(part).CreatePoint(points[1]));
+fill.SetCorner1(corners.CreatePointOnFace(face, points[0]));
+fill.SetCorner2(corners.CreatePointOnFace(face, points[1]));
 if (points[2]) fill.RiseAlong(points[2]);
 else fill.RiseFromFace();
 

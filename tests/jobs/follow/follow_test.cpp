@@ -378,6 +378,16 @@ TEST_F(Lap, MeasurementsGoAlongWithTheirSheetWhenAsked) {
         EXPECT_HOLDS(script("reconnect.js", "project"), "  saved\n");
         EXPECT_EQ(shown(fmt::format(" {} {}  axis", edge, top)) + shown(fmt::format(" {} {}  axis", edge - 2, top)), 8);
     }
+    change("assembly.MoveComponent(part.GetComponents()[1], {X: 151.3, Y: 0, Z: 0});");
+    script("reconnect.js", "project"); // those at 0 and 130 have no edge beside them, and are not piled on its end
+    for (const char* x : {"0", "130", "260", "390"}) EXPECT_EQ(shown(fmt::format("at {} 97.1 4.8 ", x)), 1) << x;
+}
+
+TEST_F(Lap, ALayerGoesAlongWithItsSheet) {
+    script("fill.js", "C3/O2/F.6 1.3 40.3,30,4 70.7,61.9,4");
+    EXPECT_EQ(shown("middle 55.5 45.95 5.3 "), 1);
+    change("assembly.MoveComponent(part.GetComponents()[1], {X: 361.3, Y: 0, Z: 2.2}); QVOpen.Update.Run();");
+    EXPECT_EQ(shown("middle 416.8 45.95 7.5 "), 1);
 }
 
 // Of a plate whose file was made anew they know no face any more. They lie within it, near its side.

@@ -99,9 +99,12 @@ static void move_onto_own_faces(FEATURE_RECORD& f) {
     std::optional<Point3> at = before;
     if (d.section_plane) {
         const PlaneData plane = ES_ask_plane_data(d.section_plane);
-        if (const auto start = nearest_of(plane.origin, borders_across(plane, faces));
-            start && distance(*start, plane.origin) > scale.tol()) {
-            at = before + (*start - plane.origin);
+        const auto start = nearest_of(plane.origin, borders_across(plane, faces));
+        const Vector3 way = start ? *start - plane.origin : Vector3{};
+        if (std::abs(dot(way, plane.normal)) > length(way) * std::cos(45 * degrees))
+            return; // the border ends before it
+        if (length(way) > scale.tol()) {
+            at = before + way;
             auto* moved = OM::create<PLANE>(f.ask_part());
             moved->SetOrigin(*start);
             moved->SetDirection(plane.normal);
