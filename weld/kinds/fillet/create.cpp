@@ -17,21 +17,7 @@
 using namespace KYR;
 using namespace KYR::Weld::Fillet;
 
-namespace {
-class Plates { // taken when somebody needs them
-  public:
-    explicit Plates(const Task& task) : m_task(task) {}
-    Sheets Copies() {
-        if (!m_sheets) m_sheets = take_plates(m_task);
-        const auto copy = [](const Weld::Owned& sheet) { return Weld::Owned(BV_ENTITY_copy(sheet)); };
-        return {copy((*m_sheets)[0]), copy((*m_sheets)[1])};
-    }
-
-  private:
-    const Task& m_task;
-    std::optional<Sheets> m_sheets;
-};
-} // namespace
+static Weld::Owned copy_of(const Weld::Owned& sheet) { return Weld::Owned(BV_ENTITY_copy(sheet)); }
 static Joint known_joint(const Asked& joint, const std::function<Joint()>& ask) {
     const auto write = [&](const Joint& j) {
         if (j.body) return Ahead::WriteBody(j.body, joint.own, std::string(), j.elsewhere);
@@ -51,12 +37,27 @@ static Joint known_joint(const Asked& joint, const std::function<Joint()>& ask) 
     found.known_as = joint.text;
     return found;
 }
-static Joint joint_between(const Task& task, Plates& plates, std::size_t contact) {
-    Joint whole = known_joint(about_plates(task, "joint"), [&] { return join_plates(task, plates.Copies()); });
-    if (whole.body) return whole;
-    return known_joint(about(task, "joint").With(contact),
-                       [&] { return join_where_picked(task, std::move(whole.apart), contact); });
-}
+namespace {
+class Plates { // taken when somebody needs them, and joined once for all lines in which they meet
+  public:
+    explicit Plates(const Task& task) : m_task(task) {}
+    Joint Joined(std::size_t contact) {
+        if (!m_joint)
+            m_joint =
+                known_joint(about_plates(m_task, "joint"), [&] { return join_plates(m_task, take_plates(m_task)); });
+        Joint whole = m_joint->body ? united_joint(copy_of(m_joint->body), m_joint->elsewhere)
+                                    : Joint{.apart = {copy_of(m_joint->apart[0]), copy_of(m_joint->apart[1])}};
+        whole.known_as = m_joint->known_as;
+        if (whole.body) return whole;
+        return known_joint(about(m_task, "joint").With(contact),
+                           [&] { return join_where_picked(m_task, std::move(whole.apart), contact); });
+    }
+
+  private:
+    const Task& m_task;
+    std::optional<Joint> m_joint;
+};
+} // namespace
 static Site site_in(const Task& task, Joint joint) {
     Path path = find_path(task, joint);
     if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
@@ -69,7 +70,7 @@ static Site site_in(const Task& task, Joint joint) {
 static Site site_between(const Task& task, Plates& plates) {
     const FILLWELD_appl_data_s given = task.record;
     for (std::size_t contact = 0;; ++contact) {
-        Joint joint = joint_between(task, plates, contact);
+        Joint joint = plates.Joined(contact);
         const std::size_t others = joint.elsewhere.size();
         try {
             return site_in(task, std::move(joint));
