@@ -1,5 +1,6 @@
 // Lines along which a sheet is cut.
 #include "host/kernel/shape/cut_line.h"
+#include "host/kernel/face_border.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/walk.h"
@@ -8,7 +9,6 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepLib.hxx>
-#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <GCE2d_MakeSegment.hxx>
@@ -22,6 +22,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <memory>
+#include <optional>
 
 namespace KYR::Shape {
 namespace {
@@ -36,6 +38,21 @@ Bnd_Box box_of(const TopoDS_Edge& e) {
     BRepBndLib::Add(e, box);
     return box;
 }
+
+class Inside { // of a face: on a bent one a line is to end where the parameters begin anew
+  public:
+    Inside(const TopoDS_Face& f, const BRepAdaptor_Surface& s) {
+        if (s.GetType() == GeomAbs_Plane)
+            m_flat.emplace(f);
+        else
+            m_bent = std::make_unique<BRepTopAdaptor_FClass2d>(f, 1e-9);
+    }
+    TopAbs_State side(const gp_Pnt2d& p) const { return m_flat ? m_flat->side(p) : m_bent->Perform(p, false); }
+
+  private:
+    std::optional<Kernel::FaceBorder> m_flat;
+    std::unique_ptr<BRepTopAdaptor_FClass2d> m_bent;
+};
 
 struct Front { // where a line has come to
     gp_Pnt at;
@@ -162,11 +179,11 @@ class Tracer {
             gp_Vec ahead = entering(f, u);
             if (ahead.Magnitude() < 0.5) continue;
             const gp_Pnt2d start = uv_at(u.edge, face, u.t);
-            BRepTopAdaptor_FClass2d inside(with_border_in_uv(face), 1e-9);
+            const Inside inside(with_border_in_uv(face), s);
             const bool leads_in =
                 std::ranges::any_of(std::array{20., 4., 1.5}, [&](double far) { // the border may be near
                     gp_Vec probe = ahead * (far * m_near);
-                    return inside.Perform(walk(s, start, probe, 1), false) == TopAbs_IN;
+                    return inside.side(walk(s, start, probe, 1)) == TopAbs_IN;
                 });
             if (!leads_in) continue;
             cross(face, s, inside, start, ahead);
@@ -179,12 +196,12 @@ class Tracer {
     }
 
     // Draws the line over one face, to its border or to a line that lies in it.
-    void cross(const TopoDS_Face& face, const BRepAdaptor_Surface& s, BRepTopAdaptor_FClass2d& inside,
-               const gp_Pnt2d& start, gp_Vec& ahead) {
+    void cross(const TopoDS_Face& face, const BRepAdaptor_Surface& s, const Inside& inside, const gp_Pnt2d& start,
+               gp_Vec& ahead) {
         const double stride = size_of(face) / 60;
         // Some way before the border a place counts as on it already. A line that ended there would not divide the
         // face.
-        const auto is_out = [&](const gp_Pnt2d& p) { return inside.Perform(p, false) == TopAbs_OUT; };
+        const auto is_out = [&](const gp_Pnt2d& p) { return inside.side(p) == TopAbs_OUT; };
         std::vector<gp_Pnt2d> path{start};
         for (int i = 0; i < 400; ++i) {
             gp_Vec w = ahead * stride;
