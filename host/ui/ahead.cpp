@@ -39,13 +39,15 @@ struct Copy { // of the process: what it is to tell
 std::optional<Copy> copy;
 } // namespace
 
+void RememberInCopy() {
+    if (copy) return;
+    copy.emplace();
+    Kernel::Reading::begin();
+    ERROR_set_observer([](std::string_view line) { copy->log.emplace_back(line); });
+}
 void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command) {
     const auto work = [&](std::size_t i) {
-        if (!copy) {
-            copy.emplace();
-            Kernel::Reading::begin();
-            ERROR_set_observer([](std::string_view line) { copy->log.emplace_back(line); });
-        }
+        RememberInCopy();
         try {
             command(i);
         } catch (const std::exception&) {} // the command itself will tell, too

@@ -8,9 +8,10 @@
 namespace KYR::Ahead {
 // Copies of the process do the commands from `first` on. Nothing of what they change comes back.
 void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command);
-void Forget();   // what they have worked out: at the end of a script
-bool IsInCopy(); // of which no handler of the site is to hear
-bool IsOn();     // in a copy, and while there are answers: else nobody needs to word a question
+void RememberInCopy(); // from now on, what this copy works out: it may ask the same again
+void Forget();         // what they have worked out: at the end of a script
+bool IsInCopy();       // of which no handler of the site is to hear
+bool IsOn();           // in a copy, and while there are answers: else nobody needs to word a question
 
 const std::string* Find(const std::string& question); // null: it is not known, or holds no more. Raises what was raised
 class Noting {                                        // how an answer is found in a copy

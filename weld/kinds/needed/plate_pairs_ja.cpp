@@ -1,6 +1,7 @@
 // The search for welds that plates need, as scripts see it.
 #include "host/jam/describe.h"
 #include "host/om/need.h"
+#include "host/ui/ahead.h"
 #include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/needed/plate_pairs.h"
@@ -10,7 +11,10 @@ template <class Answer>
 static std::vector<Answer> ask_all(const tag_list& tags, Answer (*ask)(KYR::WeldJA::FilletBuilder&)) {
     std::vector<KYR::WeldJA::FilletBuilder*> builders;
     for (const tag_t t : tags) builders.push_back(&KYR::OM::need<KYR::WeldJA::FilletBuilder>(t, "FilletBuilder"));
-    return AnswersOfCopies<Answer>(builders.size(), "corners", [&](std::size_t i) { return ask(*builders[i]); });
+    return AnswersOfCopies<Answer>(builders.size(), "corners", [&](std::size_t i) {
+        KYR::Ahead::RememberInCopy();
+        return ask(*builders[i]);
+    });
 }
 // The first leg that fits where each of the builders would lay a weld, up to its own. 0: none does.
 static std::vector<double> ask_fitting_legs(const tag_list& tags) {
