@@ -81,7 +81,7 @@ class Walk {
         const Section section(m_plates, root, along, whole * m_fit.leg);
         if (is_apart && !is_beside_slit(section, own)) return;
         std::ranges::any_of(std::array{whole, 0.3, 0.15},
-                            [&](double legs) { return sees_all_round(section, legs * m_fit.leg, steps.length); });
+                            [&](double legs) { return sees_all_round(section, legs * m_fit.leg, off, steps.length); });
         // They touch in a point only, or the corner is the slit below the foot.
         std::erase_if(m_spots, [&](const Spot& s) {
             return part_both_ways(edge, steps.middle(i), *s.side[1 - own]) ||
@@ -168,7 +168,7 @@ class Walk {
         });
     }
     // Not where there is no corner, or a plate ends within the circle: a smaller one may show what is left.
-    bool sees_all_round(const Section& around, double radius, double length) {
+    bool sees_all_round(const Section& around, double radius, double off, double length) {
         constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
         const Circle circle = around.circle(radius);
         const auto& [p, along, x, y, _] = circle;
@@ -182,7 +182,8 @@ class Walk {
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
             if (radius < m_fit.leg / 2 && is_in_one(around.crossings(whole * m_fit.leg), wrapped)) continue;
-            constexpr std::array ways{0.25, 0.5, 0.75}; // the edges beside the root may be rounded
+            // The edges beside the root may be rounded, or lie a little within the other plate.
+            const std::array ways{off > m_fit.leg / 40 ? 0.5 : 0.25, 0.5, 0.75};
             const auto free = std::ranges::find_if(
                 ways, [&](double way) { return !is_in_one(around.crossings(radius * depth * way), wrapped); });
             if (free == ways.end()) continue;

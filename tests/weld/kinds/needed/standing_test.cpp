@@ -178,6 +178,26 @@ TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
         }
 }
 
+// A branch that was cut a little long runs into its pipe by less than a fillet bridges.
+TEST_F(Standing, GoesRoundABranchThatWasCutALittleLong) {
+    constexpr double saddle = 154.56; // long, from the radii of both: once round, sqrt(r² + z'²)
+    for (const double deep : {0., 0.31, 0.62}) {
+        SCOPED_TRACE(fmt::format("{} deep", deep));
+        const UNDO_scope for_these("plates");
+        const auto lying = [](double radius) {
+            return BV_BODY_create_solid_cyl({-0.2, 0, 0}, X, Z, radius / 1e3, 0.4);
+        };
+        const auto upright = [](double radius) { return BV_BODY_create_solid_cyl({}, Z, X, radius / 1e3, 0.2); };
+        const tag_t run = placed(cut(lying(38.7), lying(35.1)), true),
+                    branch = placed(cut(cut(upright(23.9), upright(20.7)), lying(38.7 - deep)), true);
+        const auto pairs = Needed::FindPlatePairs({run, branch}, 4.1);
+        ASSERT_EQ(pairs.size(), 1U);
+        ASSERT_EQ(pairs[0].corners.size(), 1U);
+        EXPECT_EQ(pairs[0].corners[0].due, Needed::Due::Fillet);
+        EXPECT_NEAR(pairs[0].corners[0].place.length, saddle, 0.5);
+    }
+}
+
 // Rounded tubes that lie side by side have a flare above and one below, however long each of them is.
 TEST_F(Standing, FindsAFlareOnEitherSideOfDoubledTubes) {
     const auto tube = [](double from, double long_) {
