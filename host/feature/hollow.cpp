@@ -204,7 +204,8 @@ static ClosedIn ask_closed_in(tag_t weld, const ToolAccess& access) {
         (*is_open ? open : closed_in) += size.amount;
         largest = std::max(largest, size.amount);
     }
-    return closed_in > open ? ClosedIn::mostly : closed_in > 0 ? ClosedIn::partly : ClosedIn::no;
+    constexpr double alike = 1.001; // both sides of most welds
+    return closed_in > alike * open ? ClosedIn::mostly : closed_in > 0 ? ClosedIn::partly : ClosedIn::no;
 }
 ClosedInWelds PLATE_ask_closed_in(tag_span welds, tag_span plates) {
     const ToolAccess access(plates, Tool::torch);

@@ -1,8 +1,7 @@
 // Which faces, edges and vertices of a new shape are the old ones, by the history of the operation that made it.
+#include "host/kernel/shape/sheet.h"
 #include "host/kernel/table.h"
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 
@@ -10,12 +9,9 @@ using namespace KYR::Kernel;
 
 namespace {
 double extent_of(const TopoDS_Shape& s) { // area or length: only compared with pieces of the same kind
-    GProp_GProps p;
-    if (s.ShapeType() == TopAbs_FACE)
-        BRepGProp::SurfaceProperties(s, p);
-    else if (s.ShapeType() == TopAbs_EDGE && !BRep_Tool::Degenerated(TopoDS::Edge(s))) // that has shrunk to a point
-        BRepGProp::LinearProperties(s, p);
-    return std::abs(p.Mass());
+    if (s.ShapeType() == TopAbs_FACE) return std::abs(KYR::Shape::area_of(s));
+    const bool has_length = s.ShapeType() == TopAbs_EDGE && !BRep_Tool::Degenerated(TopoDS::Edge(s));
+    return has_length ? KYR::Shape::length_of(TopoDS::Edge(s)) : 0;
 }
 
 class Adoption {

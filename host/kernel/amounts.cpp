@@ -67,15 +67,19 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
         const Volume v = volume_of(s, accuracy);
         a = {v.amount, 0, v.moment};
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += amounts_of(face, accuracy).amount;
-    } else if (const auto flat = s.ShapeType() == TopAbs_FACE ? flat_face_of(TopoDS::Face(s)) : std::nullopt) {
-        a = {flat->area, length_of(border_of(e)), flat->moment};
+    } else if (s.ShapeType() != TopAbs_FACE && f.pieces().faces().last) {
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) {
+            const Pieces::Amounts own = amounts_of(face, accuracy);
+            a.amount += own.amount, a.moment += own.moment;
+        }
+        a.periphery = length_of(border_of(e));
+    } else if (const auto plain = s.ShapeType() == TopAbs_FACE ? plain_face_of(TopoDS::Face(s)) : std::nullopt) {
+        a = {plain->area, length_of(border_of(e)), plain->moment};
     } else {
-        const bool has_area = TopExp_Explorer(s, TopAbs_FACE).More();
+        const bool has_area = s.ShapeType() == TopAbs_FACE;
         GProp_GProps p;
         if (!has_area)
             BRepGProp::LinearProperties(s, p);
-        else if (is_angular(s))
-            BRepGProp::SurfaceProperties(s, p);
         else // round things are off by up to 0.2 % when they are measured without a limit to the error
             BRepGProp::SurfaceProperties(s, p, accuracy);
         a = {p.Mass(), has_area ? length_of(border_of(e)) : 0, p.CentreOfMass().XYZ() * p.Mass()};

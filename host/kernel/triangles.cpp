@@ -5,11 +5,9 @@
 #include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
-#include <BRepGProp.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <IMeshTools_Parameters.hxx>
@@ -27,9 +25,7 @@ static bool is_sliver(const TopoDS_Face& f) { // so small, or narrow, that it is
     double width = least_width; // its ends may have shrunk to points that are as wide
     for (TopExp_Explorer v(f, TopAbs_VERTEX); v.More(); v.Next())
         width = std::max(width, 2 * BRep_Tool::Tolerance(TopoDS::Vertex(v.Current())));
-    GProp_GProps props;
-    BRepGProp::SurfaceProperties(f, props);
-    return props.Mass() <= std::max(least_area, width * Shape::size_of(f));
+    return Shape::area_of(f) <= std::max(least_area, width * Shape::size_of(f));
 }
 
 static bool is_flat(const TopoDS_Face& f) { return BRep_Tool::Surface(f)->IsKind(STANDARD_TYPE(Geom_Plane)); }

@@ -10,11 +10,11 @@
 #include <BRepGProp_Vinert.hxx>
 #include <BRepGProp_VinertGK.hxx>
 #include <BRep_Tool.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
+#include <optional>
 
 namespace KYR::Kernel {
 namespace {
@@ -24,9 +24,6 @@ gp_XYZ middle_of_vertices(const TopoDS_Shape& s) {
     for (TopExp_Explorer x(s, TopAbs_VERTEX); x.More(); x.Next(), ++count)
         sum += BRep_Tool::Pnt(TopoDS::Vertex(x.Current())).XYZ();
     return sum / std::max(count, 1);
-}
-bool bounds_a_side(const TopoDS_Shape& s) {
-    return s.Orientation() == TopAbs_FORWARD || s.Orientation() == TopAbs_REVERSED;
 }
 
 // Of a curve that was drawn out to a surface the usual integration takes too few places: it is off by up to 0.3 %. Of a
@@ -50,8 +47,6 @@ void add_face(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double acc
     cone.SetLocation(apex);
     if (BRepGProp_Domain edges(face); !TopoDS_Iterator(face).More())
         cone.Perform(surface, accuracy);
-    else if (is_angular(face))
-        cone.Perform(surface, edges);
     else
         cone.Perform(surface, edges, accuracy);
     v.amount += cone.Mass();
@@ -65,19 +60,28 @@ int steps_along(const BRepAdaptor_Curve& c) {
 void add_strip(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, const TopoDS_Edge& edge) {
     constexpr std::pair<double, double> gauss[] = {
         {0.1127016653792583, 5. / 18}, {0.5, 8. / 18}, {0.8872983346207417, 5. / 18}}; // place and weight
+    const BRepAdaptor_Surface surface(face, false);
+    const bool is_flat = surface.GetType() == GeomAbs_Plane; // measured up to right below the edge
     double first, last;
-    if (BRep_Tool::CurveOnSurface(edge, face, first, last).IsNull() || !BRep_Tool::IsGeometric(edge)) return;
-    const BRepAdaptor_Curve own(edge), on_face(edge, face);
-    const int steps = std::max(steps_along(own), steps_along(on_face));
+    if (!BRep_Tool::IsGeometric(edge) || (!is_flat && BRep_Tool::CurveOnSurface(edge, face, first, last).IsNull()))
+        return;
+    const BRepAdaptor_Curve own(edge);
+    std::optional<BRepAdaptor_Curve> on_face;
+    if (!is_flat) on_face.emplace(edge, face);
+    const int steps = std::max(steps_along(own), on_face ? steps_along(*on_face) : 1);
     const double span = own.LastParameter() - own.FirstParameter();
     const double step = (edge.Orientation() == TopAbs_REVERSED ? -span : span) / steps;
+    const auto below = [&](const gp_Pnt& p) {
+        const gp_Ax1 up = surface.Plane().Axis();
+        return p.Translated(gp_Vec(up.Direction()) * (gp_Vec(p, up.Location()) * gp_Vec(up.Direction())));
+    };
     for (int i = 0; i < steps; ++i)
         for (const auto& [place, weight] : gauss) {
             const double share = (i + place) / steps;
             gp_Pnt to;
             gp_Vec tangent;
             own.D1(own.FirstParameter() + span * share, to, tangent);
-            const gp_XYZ from = on_face.Value(first + (last - first) * share).XYZ();
+            const gp_XYZ from = (on_face ? on_face->Value(first + (last - first) * share) : below(to)).XYZ();
             const gp_XYZ ray = (from + to.XYZ()) / 2 - apex;
             const double cone = ray.Dot((to.XYZ() - from).Crossed(tangent.XYZ())) * step * weight / 3;
             v.amount += cone;
@@ -96,76 +100,17 @@ bool is_angular(const TopoDS_Shape& s) {
     return true;
 }
 
-// What lies between a round edge and its chord. It counts for less than nothing where the edge bends inwards.
-static void add_segment(FlatFace& f, const BRepAdaptor_Curve& arc, bool forward, const gp_XYZ& normal,
-                        const gp_XYZ& apex) {
-    const double sweep = arc.LastParameter() - arc.FirstParameter(), radius = arc.Circle().Radius();
-    const gp_XYZ centre = arc.Circle().Location().XYZ() - apex;
-    gp_Pnt middle;
-    gp_Vec along;
-    arc.D1((arc.FirstParameter() + arc.LastParameter()) / 2, middle, along);
-    const gp_XYZ spoke = middle.XYZ() - apex - centre;
-    const double sense = (normal.Dot(spoke.Crossed(along.XYZ())) > 0) == forward ? 1 : -1;
-    const double area = sense * radius * radius / 2 * (sweep - std::sin(sweep));
-    const gp_XYZ moment = centre * area + spoke * (sense * radius * radius * 2 / 3 * std::pow(std::sin(sweep / 2), 3));
-    const double height = normal.Dot(centre);
-    f.area += area;
-    f.moment += apex * area + moment;
-    f.cone.amount += area * height / 3;
-    f.cone.moment += apex * (area * height / 3) + moment * (height / 4);
-}
-
-std::optional<FlatFace> flat_face_of(const TopoDS_Face& face, const gp_XYZ& apex) {
-    constexpr double fits = 1e-12;
-    const BRepAdaptor_Surface surface(face, false);
-    if (surface.GetType() != GeomAbs_Plane) return std::nullopt;
-    const gp_Pln plane = surface.Plane();
-    gp_XYZ normal = plane.Axis().Direction().XYZ();
-    if (plane.Direct() != (face.Orientation() != TopAbs_REVERSED)) normal.Reverse(); // out of the material
-    FlatFace p{};
-    std::optional<gp_XYZ> corner;
-    for (TopExp_Explorer x(face, TopAbs_EDGE); x.More(); x.Next()) {
-        const TopoDS_Edge& edge = TopoDS::Edge(x.Current());
-        if (!bounds_a_side(edge)) continue;
-        if (!BRep_Tool::IsGeometric(edge)) return std::nullopt;
-        const BRepAdaptor_Curve side(edge);
-        const bool is_round = side.GetType() == GeomAbs_Circle;
-        if (!is_round && side.GetType() != GeomAbs_Line) return std::nullopt;
-        if (is_round) {
-            const gp_Circ circle = side.Circle();
-            const double lean = circle.Axis().Direction().XYZ().CrossMagnitude(normal);
-            if (lean * circle.Radius() > fits || plane.Distance(circle.Location()) > fits) return std::nullopt;
-        }
-        gp_Pnt from = side.Value(side.FirstParameter()), to = side.Value(side.LastParameter());
-        if (edge.Orientation() == TopAbs_REVERSED) std::swap(from, to);
-        for (const auto& [end, vertex] :
-             {std::pair(from, TopExp::FirstVertex(edge, true)), std::pair(to, TopExp::LastVertex(edge, true))})
-            if (vertex.IsNull() || end.Distance(BRep_Tool::Pnt(vertex)) > fits || plane.Distance(end) > fits)
-                return std::nullopt;
-        const gp_XYZ a = from.XYZ() - apex, b = to.XYZ() - apex;
-        if (!corner) corner = a;
-        const double cone = corner->Dot(a.Crossed(b)) / 6;
-        p.cone.amount += cone;
-        p.cone.moment += (apex + (*corner + a + b) / 4) * cone;
-        const double area = normal.Dot((a - *corner).Crossed(b - *corner)) / 2;
-        p.area += area;
-        p.moment += (apex + (*corner + a + b) / 3) * area;
-        if (is_round) add_segment(p, side, edge.Orientation() != TopAbs_REVERSED, normal, apex);
-    }
-    return corner ? std::optional(p) : std::nullopt;
-}
-
 static Volume volume_from(const gp_XYZ& apex, const TopoDS_Shape& s, double accuracy) {
     Volume v;
     for (TopExp_Explorer f(s, TopAbs_FACE); f.More(); f.Next()) {
         const TopoDS_Face& face = TopoDS::Face(f.Current());
         if (!bounds_a_side(face)) continue;
-        if (const auto flat = flat_face_of(face, apex)) {
-            v.amount += flat->cone.amount;
-            v.moment += flat->cone.moment;
-            continue;
-        }
-        add_face(v, apex, face, accuracy);
+        if (const auto plain = plain_face_of(face, apex)) {
+            v.amount += plain->cone.amount;
+            v.moment += plain->cone.moment;
+            if (plain->is_exact) continue;
+        } else
+            add_face(v, apex, face, accuracy);
         for (TopExp_Explorer e(face, TopAbs_EDGE); e.More(); e.Next())
             if (const TopoDS_Edge& edge = TopoDS::Edge(e.Current());
                 bounds_a_side(edge) && !BRep_Tool::Degenerated(edge))

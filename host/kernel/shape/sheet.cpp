@@ -2,6 +2,7 @@
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/plain_face.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
@@ -182,9 +183,18 @@ TopoDS_Shape rebuilt(const TopoDS_Shape& old, const Handle(BRepTools_History) & 
 }
 
 double area_of(const TopoDS_Shape& s) {
-    GProp_GProps p;
-    BRepGProp::SurfaceProperties(s, p);
-    return p.Mass();
+    double area = 0;
+    for (TopExp_Explorer x(s, TopAbs_FACE); x.More(); x.Next()) {
+        const TopoDS_Face& face = TopoDS::Face(x.Current());
+        if (const auto plain = Kernel::plain_face_of(face)) {
+            area += plain->area;
+            continue;
+        }
+        GProp_GProps p;
+        BRepGProp::SurfaceProperties(face, p);
+        area += p.Mass();
+    }
+    return area;
 }
 double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) { return occ_range(a, b).distance; }
 double length_of(const TopoDS_Edge& e) { return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(e)); }

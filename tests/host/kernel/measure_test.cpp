@@ -358,6 +358,33 @@ TEST(Measure, round_edges_of_a_plate_are_measured_exactly) {
     }
 }
 
+// A bar cut off at z = high + slope * x. Seen from above, what is left of a cone lies between a circle and an ellipse.
+TEST(Measure, slanting_ends_of_bars_and_cones_are_measured_exactly) {
+    constexpr double radius = 0.013, high = 0.0171, slope = 0.37, tip = 0.061, pi = std::numbers::pi;
+    const double half_angle = std::atan(radius / tip), lean = slope * radius / tip, rim = radius * (1 - high / tip);
+    const double cut = pi * rim * rim / std::pow(1 - lean * lean, 1.5);
+    const auto cut_off = [&](BV_ENTITY_t bar) {
+        BV_BODY_boolean_2(bar, BV_BODY_create_solid_block({0, 0, high}, {-slope, 0, 1}, {1, 0, slope}, 1, 1, 1),
+                          {.function = BV_subtract});
+        return bar;
+    };
+    const BV_ENTITY_t bar = cut_off(BV_BODY_create_solid_cyl({}, {0, 0, 1}, {0.6, 0.8, 0}, radius, 0.05)),
+                      cone =
+                          cut_off(BV_BODY_create_solid_cone({}, {0, 0, 1}, {0.6, 0.8, 0}, radius, 0.05, -half_angle));
+    for (const auto& [body, wall, end] :
+         {std::tuple(bar, 2 * pi * radius * high, pi * radius * radius * std::hypot(1, slope)),
+          {cone, (pi * radius * radius - cut) / std::sin(half_angle), cut * std::hypot(1, slope)}}) {
+        EXPECT_NEAR(BV_TOPOL_eval_mass_props(BVP_BODY_FindClosestFace(body, {radius, 0, high / 2})).amount, wall,
+                    1e-10);
+        EXPECT_NEAR(BV_TOPOL_eval_mass_props(BVP_BODY_FindClosestFace(body, {0, 0, high})).amount, end, 1e-10);
+    }
+    const BV_mass m = BV_TOPOL_eval_mass_props(bar);
+    EXPECT_NEAR(m.amount, pi * radius * radius * high, 1e-13);
+    EXPECT_LT(distance(m.centre, {slope * radius * radius / (4 * high), 0,
+                                  high / 2 + slope * slope * radius * radius / (8 * high)}),
+              1e-8);
+}
+
 // A round hole marks an ellipse on a plate that lies askew, and the ellipse is drawn out along the hole.
 TEST(Measure, a_drawn_ellipse_holds_as_much_as_its_hole) {
     const BV_ENTITY_t plate = BV_BODY_create_sheet_rectangle({}, {0.6, 0, 0.8}, {0, 1, 0}, 0.1, 0.1);
