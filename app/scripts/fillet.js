@@ -219,7 +219,9 @@ function weldPlates() {
         now.forEach(function (pair) { left[together(pair)] = pair; });
     nameRefusals();
     pairs.forEach(function (pair) {
-        pair.Corners = (left[together(pair)] || pair).Corners;
+        var now = left[together(pair)] || pair;
+        pair.Corners = now.Corners;
+        pair.Flares = now.Flares;
     });
     askLegs(pairs);
     QVOpen.forEach(pairs, nameLeft);

@@ -679,6 +679,20 @@ TEST_F(Program, NamesTheFlaresBesideTheSeamOfTubesThatMakeACorner) {
     }
 }
 
+// The rail falls away below the fourth side of the post. A fillet bridges that, or else a flared groove is named.
+TEST_F(Program, NamesTheFlareOfAPostHardlyWithinTheSideOfItsRail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    for (const double in : {0., 0.7, 1.9, 2.2, 2.6, 3.9}) {
+        part("rail", {tube({-0.2, 0, 0}, x, y, 0.0803, 0.0075, 0.005),
+                      tube({0.0131, 0.0198 - in / 1e3, 0.04015}, z, x, 0.0407, 0.0045, 0.003)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 3 -o rail.prt").out;
+        const std::vector<double> lengths = lengths_in(out);
+        const bool is_whole = std::accumulate(lengths.begin(), lengths.end(), 0.) > 130; // of 155; the side has 31.7
+        EXPECT_EQ(out.find(" flared-bevel ") == out.npos, is_whole) << in << out;
+        EXPECT_EQ(is_whole, in > 2) << out;
+    }
+}
+
 // A leg beside the mitred corner of a frame, flush with its top and its end: the groove round the mitre takes the side
 // on which one of the flares lies. All four are as deep as the rounding is where it has receded by a leg.
 TEST_F(Program, NamesTheFlaresOfALegBesideAMitredCornerOnce) {

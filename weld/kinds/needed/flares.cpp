@@ -95,13 +95,18 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std:
     const Neighbours beside =
         NeighboursOf({plates[0]->tag, plates[1]->tag},
                      FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
+    const auto is_filled = [&](const Wedge& w) {
+        return beside.fill(w.inside()) || std::ranges::any_of(beside.fillets, [&](const Neighbour& n) { // before it
+                   return search.skin(n).way_to_surface(w.inside(), w.out) < w.radius;
+               });
+    };
     std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
     for (Run& r : runs) {
         r.verdict.rule = "a fillet has room there, or a plate fills it";
         const int round = 1 - r.standing, parts = std::min<int>(200, static_cast<int>(r.places.size()));
         for (int i = 0; i < parts; ++i) {
             const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, round, fit);
-            if (w.is_over(*plates[round], fit) && !beside.fill(w.inside()))
+            if (w.is_over(*plates[round], fit) && !is_filled(w))
                 open[{r.side[round]->tag, r.side[1 - round]->tag}].push_back(w);
         }
     }

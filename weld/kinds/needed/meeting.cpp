@@ -246,6 +246,7 @@ std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, 
     PlatePair pair = before;
     Border border = BorderBetween(search, plates);
     tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap}, border);
+    if (!pair.flares.empty()) pair.flares = FlaresBeside(search, plates, border.flares);
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
@@ -254,6 +255,7 @@ std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, 
              .other = pair.other,
              .type = pair.type,
              .corners = pair.corners,
+             .flares = pair.flares,
              .rules = RulesOf(border, plates, search.to_kernel)}};
 }
 

@@ -10,11 +10,14 @@
 #include <numbers>
 
 namespace KYR::Weld::Needed {
+constexpr double whole = 0.95;     // legs: how far to look round a place
+constexpr double from_root = 0.75; // of that: a face that begins farther away makes no corner there
+
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
     const Point3 above = border + up * touching;
     const double deep = ground.way_to_surface(above, -up);
     if (deep < fit.play() || ground.holds(above)) return false; // it has sunk into a hollow one
-    if (deep > fit.leg) return true;
+    if (deep > from_root * whole * fit.leg) return true;
     const Point3 root = border - up * deep;
     const Section section(std::array{&ground}, root, cross(out, up), fit.leg);
     return std::ranges::none_of(section.crossings(fit.leg), [&](const Crossing& c) {
@@ -52,8 +55,8 @@ class Walk {
     const Spots& spots() const { return m_found; }
 
   private:
-    static constexpr double whole = 0.95, behind = 0.3, close = 0.1; // legs: how far to look round a place
-    static constexpr double broken = 0.8;    // legs: so broad is an edge that a groove takes away
+    static constexpr double behind = 0.3, close = 0.1; // legs: how far to look beside it
+    static constexpr double broken = 0.8;              // legs: so broad is an edge that a groove takes away
     static constexpr double leaning = -0.94; // by up to 20 degrees, as the foot of a plate may that was only turned
 
     void walk(int own) {
@@ -351,7 +354,7 @@ class Walk {
         std::array<Point3, 2> on{};
         for (const Crossing* x : {&from, &to}) {
             const Side& side = side_at_root(c, *x, x == &from ? to : from, c.way(middle));
-            const auto near = side.nearest(c.middle, 0.75 * c.radius);
+            const auto near = side.nearest(c.middle, from_root * c.radius);
             const PointNormal base = near.value_or(PointNormal{c.middle, x->normal});
             Vector3 way = cross(c.along, base.normal);
             if (dot(way, c.at(x->angle) - base.point) < 0) way = -way;
