@@ -69,6 +69,22 @@ TEST_F(Members, APlateWhoseEndLiesInPiecesIsJoinedAllAlong) {
     EXPECT_HOLDS(script("joints.js lap.prt"), "Butt  lap_0  150 mm  ");
 }
 
+// A post as wide as its chord has joints along two walls, between its roundings. Both lie turned in the assembly.
+TEST_F(Members, AWallOfATurnedComponentIsBevelledUpToItsRoundings) {
+    const BV_ENTITY_t chord = shapes::rounded(box({-100, -15.3, -30.6}, {100, 15.3, 0}), 3.1, x),
+                      post = hollow(30.6, 30.6, 2.1, 3.1, 90);
+    const Vector3 along = unit(Vector3{0.3, -0.7, 0.5}), across = unit(cross(along, z));
+    const Matrix4 place = MTX4_csys_to_csys({}, x, y, {1.2345, -0.777, 0.0913}, across, cross(along, across));
+    BV_STEP_write(
+        dir / "lap.step",
+        {.products = {{"lap", {}, {{1, place, {}}, {2, place, {}}}}, {"chord", {chord}, {}}, {"post", {post}, {}}},
+         .roots = {0}});
+    ASSERT_EQ(seam("new lap.step lap.prt").err, "");
+    script("joints.js lap.prt");
+    const std::string volume = fmt::format("{:.6g} mm3", 1.7 * 1.7 / 2 * (30.6 - 2 * 3.1));
+    EXPECT_HOLDS(script("bevel.js lap.prt lap_0 45 0.4 0"), volume + " taken off\n");
+    EXPECT_HOLDS(script("groove.js lap.prt lap_0"), "  " + volume + "\n");
+}
 // Inside the corner the flats get a fillet. The roundings above and below them are no ends of plates, however sharp it
 // is.
 TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {

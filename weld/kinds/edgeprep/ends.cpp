@@ -4,6 +4,7 @@
 #include "host/geometry/polygon.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/groups.h"
@@ -41,12 +42,8 @@ bool is_made_by_a_bevel(BV_ENTITY_t face) {
     return label && EdgePrep::IsWeldEdgePrep(OM::find_as<FEATURE_RECORD>(label->frec));
 }
 bool is_a_rounding(const Faces::Hit& hit) {
-    if (BVP_FACE_is_planar(hit.face)) return false;
-    const tag_t face = pxlook(hit.face);
-    const Point2 uv = BV_SURF_parameterise_vector(BV_FACE_ask_surf(hit.face), hit.point);
-    const double tight = 30 * mm * scale_of(face).to_part;
-    return std::ranges::any_of(MODL_ask_face_props(face, uv.x, uv.y).radii,
-                               [&](double r) { return r != 0 && std::abs(r) <= tight; });
+    constexpr double tight = 30 * mm;
+    return BV_FACE_ask_tightest_radius(hit.face, hit.point) <= tight;
 }
 class Candidates { // the faces of the body that may close it
   public:
