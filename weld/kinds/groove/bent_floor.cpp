@@ -28,7 +28,7 @@ Web web_of(const Joint& joint, BV_ENTITY_t plate, const std::optional<std::array
             if (at > from && at < to) breaks.push_back(line.at(line.parameter_at(at)).point);
     }
     Bevels::Faces top, end, floor;
-    for (const BV_ENTITY_t face : DrawOutSecond(joint, plate, 0)) end.Add(face);
+    for (const BV_ENTITY_t face : DrawOut(joint, 1, plate, 0)) end.Add(face);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[1].sheet)) top.Add(face);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(side[0].sheet)) floor.Add(face);
     Bevels::PlateEdge edge(CurveEvaluator(along, 12 * fine), top, end, floor);
@@ -67,7 +67,7 @@ Bevels::PlateCuts CutsBesideBentFloor(const Joint& joint, const std::optional<st
     const Web web = web_of(joint, plate, ends);
     const double apart = web.course.Apart();
     Bevels::PlateCuts cuts;
-    cuts[1] = {Bevels::CuttersThrough(plate, DrawOutSecond(joint, longer, apart), web.edge, web.course,
+    cuts[1] = {Bevels::CuttersThrough(plate, DrawOut(joint, 1, longer, apart), web.edge, web.course,
                                       profile_of(joint.sizes(), web), feature),
                apart};
     return cuts;

@@ -42,7 +42,7 @@ class Joint {
     }
     // The weld fills nothing but what it cuts off: the plates touch, are whole up to their edges, and equally high.
     bool has_only_cuts() const;
-    bool ends_second(const Point3& p) const { return m_ends[1].end && m_ends[1].end->nearest(p, fine); }
+    bool ends(int side, const Point3& p) const { return m_ends[side].end && m_ends[side].end->nearest(p, fine); }
     Vector3 tangent_near(const Point3&) const;
     double length() const { return m_runs.back().start + m_runs.back().shared.length(); }
 

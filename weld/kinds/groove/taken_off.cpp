@@ -29,9 +29,9 @@ static Owned solid_behind(const Side& side, double deep) { // of a sheet, as muc
 Owned WholePlate(const Joint& joint, int side) {
     return solid_behind(joint.sides().side[side], joint.sizes().depth[side] + joint.sizes().penetration);
 }
-BV_list DrawOutSecond(const Joint& joint, BV_ENTITY_t plate, double by) {
+BV_list DrawOut(const Joint& joint, int side, BV_ENTITY_t plate, double by) {
     return Bevels::DrawOut(
-        plate, [&](const Point3& p) { return joint.ends_second(p); }, by);
+        plate, [&](const Point3& p) { return joint.ends(side, p); }, by);
 }
 
 static Bevels::PartOfJoint part_of(const Joint& joint, const Stretch& on_path) {
@@ -65,12 +65,23 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint& joint, const GWELD_app
     return Bevels::CutsOfJoint(curve, is_filled, part_of(joint, on_path), groove.frec->ask_tag());
 }
 
-// A copy of the second plate, as long as it has to be to reach the first.
+// A copy of the second plate, as long as it has to be to reach the first. Where it is wider only that part grows which
+// faces the other one.
 static Owned up_to_first(const Joint& joint, double apart) {
     Owned plate = WholePlate(joint, 1);
     if (apart == 0) return plate;
-    if (!Attempt([&] { return !DrawOutSecond(joint, plate, apart).empty(); }) ||
-        !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * apart)}, {}))
+    const auto combine = [&](BV_ENTITY_t other, BV_FUNCTION function) {
+        return Combine(plate, BV_list{other}, function, [&] { return BV_BODY_check(plate, 1, false).empty(); });
+    };
+    const auto reach_first = [&] {
+        if (DrawOut(joint, 1, plate, apart).empty()) return false;
+        if (joint.closed() || joint.sides().on_floor || !(joint.goes_on(1, false) || joint.goes_on(1, true)))
+            return true;
+        const Owned first = WholePlate(joint, 0);
+        DrawOut(joint, 0, first, apart);
+        return combine(first, BV_intersect) && combine(WholePlate(joint, 1).release(), BV_unite);
+    };
+    if (!Attempt(reach_first) || !TakeOff(plate, BV_list{solid_behind(joint.sides().side[0], 2 * apart)}, {}))
         ERROR_raise(Fault::groove_walls);
     return plate;
 }

@@ -9,5 +9,5 @@ std::optional<Bevels::PlateCuts> CutsOfJoint(const Joint&, const GWELD_appl_data
 Owned WhatTheyOpen(const Joint&, const Bevels::PlateCuts&, tag_t feature);
 
 Owned WholePlate(const Joint&, int side); // before the groove; of a sheet as much as that needs
-BV_list DrawOutSecond(const Joint&, BV_ENTITY_t plate, double by); // towards the first; gives the faces of its end
+BV_list DrawOut(const Joint&, int side, BV_ENTITY_t plate, double by); // towards the other; gives the faces of its end
 } // namespace KYR::Weld::Groove

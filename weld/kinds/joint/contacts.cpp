@@ -365,7 +365,7 @@ void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds,
     // Staggered plates may share so little that the middle of neither edge lies beside the other.
     for (const Piece& a : firsts)
         for (const Piece& b : seconds)
-            if (a != b && OverlapOfEdges(scene, a, b) > 0) add(a, b);
+            if (a != b && OverlapOfEdges(scene, a, b, tol) > 0) add(a, b);
 }
 
 double OverlapOfEdges(Scene& scene, const Piece& a, const Piece& b, double tol) {

@@ -118,6 +118,24 @@ TEST_F(FilledBevels, FillTheWedgeBetweenAskewEnds) {
     EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), 200 * area, 0.1);
 }
 
+TEST_F(FilledBevels, FillTheGapAsFarAsBothPlatesGo) {
+    const struct {
+        double from, to, shared;
+    } seconds[] = {{0, 200, 200}, {-60, 270, 200}, {43, 161, 118}, {141, 300, 59}};
+    for (double x = 0; const auto& [from, to, shared] : seconds) {
+        x += 300;
+        const double gap = 1.3, land = 2.1;
+        const tag_t left = plate({x, 0, -10}, {x + 100, 200, 0}, Z),
+                    right = plate({x + 100 + gap, from, -10}, {x + 200, to, 0}, Z);
+        const FEATURE_RECORD* joint = commit(shown({left, right}, Type::Any, 2)).at(0);
+        const Steps steps{{Position::Upper, 10 - land, 35}, {Position::Middle, land, 0}};
+        prepare(joint, steps, steps);
+        const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+        EXPECT_EQ(TextOf(curve, "Joint_Type"), "Butt");
+        EXPECT_NEAR(fill(curve, 0), shared * (std::pow(10 - land, 2) * tan35 + gap * 10), 5) << shared;
+    }
+}
+
 // The flange of a T-profile stands on a column. Its bevel on the side of the web goes on through that, and each weld
 // there fills a half of it.
 TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
