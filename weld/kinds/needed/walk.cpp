@@ -186,7 +186,8 @@ class Walk {
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
             if (radius < m_fit.leg / 2 && is_in_one(around.crossings(whole * m_fit.leg), wrapped)) continue;
             // The edges beside the root may be rounded, or lie a little within the other plate.
-            const std::array ways{off > m_fit.leg / 40 ? 0.5 : 0.25, 0.5, 0.75};
+            const bool is_off = off > m_fit.leg / 40 && off < m_fit.play();
+            const std::array ways{is_off ? 0.5 : 0.25, 0.5, 0.75};
             const auto free = std::ranges::find_if(
                 ways, [&](double way) { return !is_in_one(around.crossings(radius * depth * way), wrapped); });
             if (free == ways.end()) continue;
