@@ -96,7 +96,9 @@ TopAbs_State FaceBorder::Loop::side(const gp_Pnt2d& uv) const {
     for (const int k : {1, 2})
         if (const double turn = frame.turn.Coord(k); turn < HUGE_VAL) {
             p.SetCoord(k, p.Coord(k) - turn * std::floor(p.Coord(k) / turn));
-            if (p.Coord(k) > turn - 2 * frame.near) return TopAbs_UNKNOWN; // just before its beginning
+            if (p.Coord(k) <= turn - 2 * frame.near) continue;
+            if (high.Coord(k) > turn - 2 * frame.near) return TopAbs_UNKNOWN; // where a whole tube closes
+            p.SetCoord(k, p.Coord(k) - turn);                                 // just before its beginning
         }
     if (p.X() < low.X() || p.X() > high.X() || p.Y() < low.Y() || p.Y() > high.Y())
         return is_hole ? TopAbs_IN : TopAbs_OUT;

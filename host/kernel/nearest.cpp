@@ -179,24 +179,42 @@ static Foot nearest_on_border(const Pieces& pieces, int face, const gp_Pnt& p, d
     return best;
 }
 
+// A face lies on the left of its edges. The kernel, which takes long, need only be asked at corners and round bends.
+static TopAbs_State side_at(const Pieces& pieces, int face, const FaceProbe::Candidate& place) {
+    const FaceProbe& probe = pieces.probe(face);
+    if (const TopAbs_State side = probe.quick_side(place.uv); side != TopAbs_UNKNOWN) return side;
+    const auto ask_kernel = [&] { return probe.contains(place.uv) ? TopAbs_IN : TopAbs_OUT; };
+    const Foot border = nearest_on_border(pieces, face, place.point, std::numeric_limits<double>::infinity());
+    if (border.distance < Precision::Confusion()) return TopAbs_ON;
+    if (!pieces.edges().contains(border.place)) return ask_kernel();
+    gp_Pnt at;
+    gp_Vec along;
+    BRepAdaptor_Curve(TopoDS::Edge(pieces.at(border.place))).D1(border.t, at, along);
+    const gp_Vec inwards = Shape::normal_at(TopoDS::Face(pieces.at(face)), place.uv) ^ along;
+    const double left = gp_Vec(at, place.point) * inwards;
+    if (std::abs(left) < border.distance * inwards.Magnitude() / 2) return ask_kernel();
+    const auto leads_by = [&](const Pieces::Use& u) { return u.edge == border.place && u.forward == (left > 0); };
+    return std::ranges::any_of(pieces.uses_of(face), leads_by) ? TopAbs_IN : TopAbs_OUT;
+}
+
 static Foot nearest_on_face(const Pieces& pieces, int face, const gp_Pnt& p, double bound) {
     const auto on_border = [&](double within) {
         return nearest_on_border(pieces, face, p, std::min(bound, within) + Precision::Confusion());
     };
     FaceProbe& probe = pieces.probe(face);
     if (const auto c = probe.foot_below(p)) {
-        const TopAbs_State side = probe.quick_side(c->uv);
+        const TopAbs_State side = side_at(pieces, face, *c);
         if (side == TopAbs_IN)
             return c->distance > bound + Precision::Confusion() ? Foot{} : Foot{c->distance, c->point,  face,
                                                                                 0,           c->uv.X(), c->uv.Y()};
-        if (side != TopAbs_UNKNOWN) return on_border(side == TopAbs_ON ? c->distance : bound);
+        return on_border(side == TopAbs_ON ? c->distance : bound);
     }
     for (const FaceProbe::Candidate& c : probe.feet(p, bound + Precision::Confusion())) {
         // First the border: it takes long to tell where a point lies that is on it.
         const Foot border = on_border(c.distance);
         const bool same = border.place && border.point.Distance(c.point) < Precision::Confusion();
         if (border.distance < c.distance || same) return border;
-        if (probe.contains(c.uv)) return {c.distance, c.point, face, 0, c.uv.X(), c.uv.Y()};
+        if (side_at(pieces, face, c) != TopAbs_OUT) return {c.distance, c.point, face, 0, c.uv.X(), c.uv.Y()};
     }
     return on_border(bound);
 }

@@ -77,6 +77,26 @@ TEST_F(Faces, APlaceLiesOnAFlatFaceUpToItsArcs) {
             }
     }
 }
+// A rod of 40, and a hole as wide through a block, both cut off at 45 degrees: the edge there is an ellipse.
+TEST_F(Faces, APlaceLiesOnWallAndEndUpToASlantingEdge) {
+    constexpr double radius = 0.02, middle = 0.05, aside = 2e-6;
+    for (const bool is_hole : {false, true}) {
+        const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({0, 0, 0}, z, {0.6, 0.8, 0}, radius, 0.1),
+                          above = BV_BODY_create_solid_block({0, 0, middle}, {-1, 0, 1}, {1, 0, 1}, 0.3, 0.3, 0.3),
+                          body = is_hole ? BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.1, 0.1, 0.1) : rod;
+        BV_BODY_boolean_2(body, is_hole ? BV_list{rod, above} : BV_list{above}, {BV_subtract});
+        const FaceFinder finder(BV_BODY_ask_faces(body));
+        for (double angle = 0.01; angle < 6.28; angle += 0.05)
+            for (const double by : {-aside, aside}) {
+                const auto place = [&](double from_axis, double up) {
+                    return Point3{from_axis * std::cos(angle), from_axis * std::sin(angle),
+                                  middle + from_axis * std::cos(angle) + up};
+                };
+                EXPECT_EQ(finder.nearest(place(radius, by), 1e-7).has_value(), by < 0) << is_hole << angle;
+                EXPECT_EQ(finder.nearest(place(radius + by, 0), 1e-7).has_value(), (by > 0) == is_hole) << angle;
+            }
+    }
+}
 // The inner half of an elbow of 114 round a centre 152 away.
 TEST_F(Faces, EachPlaceOfAnElbowIsFoundHoweverItLies) {
     constexpr double around = 0.152, radius = 0.057, from = 1.7, to = 4.9, turn = 1.57;
