@@ -171,14 +171,12 @@ class Descent {
         const bool is_border = distance(below->on[0], here->on[0]) < exact / 10;
         return is_border || !is_above(*below) ? here : std::nullopt;
     }
-    // As far up as both flanks go on, but no farther than `most`.
-    Facing highest(Facing f, double most) const {
-        const double step = most / 4;
-        for (int i = 0; i < 4; ++i) {
-            const auto next = m_flanks.near(f.on[0] - down_at(f) * step, m_plane);
-            if (!next || !is_above(*next) || moved(f, *next) < step / 2) break;
-            f = *next;
-        }
+    // Up where both flanks go on, by about that much.
+    Facing highest(const Facing& f, double most) const {
+        for (double step = most; step > most / 200; step /= 4)
+            if (const auto up = m_flanks.near(f.on[0] - down_at(f) * step, m_plane);
+                up && is_above(*up) && moved(f, *up) > step / 2)
+                return *up;
         return f;
     }
 
@@ -203,7 +201,8 @@ class Descent {
 static std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth,
                                          const std::optional<Point3>& guess) {
     auto start = flanks.near(above, plane);
-    if (const auto along = start ? flanks.way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
+    const bool may_turn = start && !flanks.are_straight();
+    if (const auto along = may_turn ? flanks.way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
         plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
         start = flanks.near(start->on[0], plane);
     }
@@ -212,7 +211,7 @@ static std::optional<Station> station_at(const Flanks& flanks, const Point3& abo
     if (!descent.is_above(*start)) return {};
     auto bottom = guess ? descent.bottom_at(*guess) : std::nullopt;
     if (!bottom) bottom = descent.bottom_below(*start, depth / 8);
-    return bottom ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
+    return bottom ? std::optional(Station{descent.highest(*bottom, depth), *bottom, plane.along}) : std::nullopt;
 }
 std::optional<Station> StationAt(const Flanks& flanks, const Point3& above, const Plane& plane, double depth) {
     return station_at(flanks, above, plane, depth, {});
@@ -261,14 +260,15 @@ std::deque<Station> BottomLine(const Flanks& flanks, const Station& first, doubl
     const double widest = std::max(2 * depth, 1.01 * first.bottom.apart());
     for (const double way : {1., -1.}) {
         Station last = first;
-        for (double step = depth; step > 1e-8 && line.size() < 4000;) {
+        for (double step = depth; step > 1e-7 && line.size() < 4000;) {
             const double taken = flanks.within_border(last.bottom.on[0], last.along * way, step);
             const Vector3 by = last.along * (way * taken);
             const auto next = StationBeside(flanks, last, by, depth);
             const bool goes_on =
                 next && next->bottom.apart() < widest && (!next->bottom.have_parted() || last.bottom.have_parted());
             const double jump = goes_on ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
-            const bool at_step = goes_on && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
+            const bool at_step = goes_on && !flanks.are_straight() &&
+                                 (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
                                  distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
             if (at_step ? taken > depth / 8 : jump > 2 * taken) {
                 step = taken / 2; // at last it comes up to the end of a flank, or to a step in its border

@@ -42,6 +42,7 @@ class Flanks {
     std::optional<Facing> near(const Point3&, const Plane&) const; // none where a flank does not reach it
     // The end of a tube goes on across its opening, beside another wall.
     std::optional<Facing> across_opening(const Point3&, const Plane&) const;
+    bool are_straight() const { return m_grain.has_value(); }
     // The joint runs square to both flanks. None where these are parallel, as at the bottom.
     std::optional<Vector3> way_of_joint(const Facing&) const;
     Point3 first_near(const Point3& on_second) const { return m_sheet[0].nearest(on_second)->point; }

@@ -19,6 +19,7 @@
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flare_section.h"
 #include "weld/kinds/groove/notes.h"
+#include "weld/kinds/groove/open_flare.h"
 #include "weld/kinds/groove/taken_off.h"
 #include "weld/kinds/groove/terms.h"
 #include <fmt/format.h>
@@ -311,32 +312,24 @@ void Groove::CheckBevels(GWELD_appl_data_s groove) {
                                                  fit.on_first ? "; pick the bevelled plate second" : ""));
 }
 
-std::optional<Groove::Joint> Groove::JointWithRoom(GWELD_appl_data_s& groove) {
-    double& depth = groove.section.penetration_depth.value;
-    const double asked = depth;
-    while (depth > asked / 100) // a groove that has to be less deep may lie otherwise
-        try {
-            Joint joint = joint_of(groove);
-            joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
-            if (IsFlared(joint.sizes().shape)) { // not hardly more than a gap
-                if (groove.section.measured_root_opening >= 0.95 * depth) return {};
-                return joint;
-            }
-            const double share = DepthWithoutFolds(joint);
-            depth *= share;
-            if (share >= 0.99) return joint;
-        } catch (const TooDeep& flare) {
-            depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
-        } catch (const Error::Exception&) {
-            ERROR_acknowledge();
-            return {};
-        }
-    return {};
-}
 double GWELD_ask_deepest(GWELD_appl_data_s groove) {
     const UNDO_scope only_looking("preview");
     const BodiesBefore uncut(CuttingSegment(groove.frec));
-    return Groove::JointWithRoom(groove) ? groove.section.penetration_depth.value : 0;
+    if (IsFlared(groove.section.groove_shape) && groove.number_of_face_sets == 2) {
+        const auto flare = FindFlare(groove);
+        return flare ? flare->deepest : 0;
+    }
+    double& depth = groove.section.penetration_depth.value;
+    try {
+        for (const double least = depth / 100; depth > least;) { // a groove that has to be less deep may lie otherwise
+            const Groove::Joint joint = joint_of(groove);
+            joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
+            const double share = DepthWithoutFolds(joint);
+            depth *= share;
+            if (share >= 0.99) return depth;
+        }
+    } catch (const Error::Exception&) { ERROR_acknowledge(); }
+    return 0;
 }
 
 void GWELD_check_preview(GWELD_appl_data_s groove) {

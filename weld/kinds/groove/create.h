@@ -54,8 +54,6 @@ namespace KYR::Weld::Groove {
 class Joint;
 // Of the place that the weld has now, for when its faces change.
 void KeepOwnPlaces(const GWELD_appl_data_s&, const Joint&);
-// As deep as its plates take it, up to the depth in the record, which gets the true one. None: no groove fits.
-std::optional<Joint> JointWithRoom(GWELD_appl_data_s&);
 // Raises where more can be said than a failed build does: how deep the groove may be, or how to pick a T-joint.
 void RaiseWithAdvice(int code, GWELD_appl_data_s);
 // Raises where the plates are prepared for another groove, in whose walls this one would lie, or between them in the

@@ -69,16 +69,6 @@ std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const 
                  at = bottom->length(bottom->first(), bottom->closest(c.side[0].help).parameter);
     return section_at(groove, c, *bottom, bottom->parameter_at(std::clamp(at, whole / 10, 0.9 * whole)));
 }
-// All along, where the border of a flank runs a little aslant.
-double deepest_along(const GWELD_appl_data_s& groove, const Construction& c) {
-    const auto bottom = shorter_bottom(c);
-    std::vector<double> rooms;
-    for (const double share : {0.01, 0.25, 0.5, 0.75, 0.99})
-        if (bottom)
-            rooms.push_back(section_at(groove, c, *bottom, bottom->parameter_at(share * bottom->length()))
-                                .deepest(depth_of(groove)));
-    return KYR::Math::fullest_level(rooms);
-}
 
 // ---- toes ---------------------------------------------------------------------------------------------------------
 
@@ -209,7 +199,7 @@ void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Const
     if (!legs) { // a groove may end right at the top of a rounding, which is no more exact than that
         const double deepest = section ? section->deepest(depth) : 0;
         if (deepest > depth - fine) legs = section->legs(deepest);
-        if (!legs) refuse_depth(groove, deepest_along(groove, c));
+        if (!legs) refuse_depth(groove, deepest);
     }
     const std::array toes{lay_toes(c, 0, (*legs)[0]), lay_toes(c, 1, (*legs)[1])};
     std::vector<std::vector<CurvePair>> pairs;

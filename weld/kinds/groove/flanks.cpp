@@ -49,7 +49,11 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
 
 std::optional<Station> first_station(const Flanks& flanks, const Facing& start, double depth) {
     const Vector3 along = *flanks.way_of_joint(start);
-    if (const auto first = StationAt(flanks, start.on[0], {start.on[0], along}, depth)) return first;
+    for (const double aside :
+         {0., 0.1, -0.1}) // right beside the wall of a tube that ends there, its edge is in the way
+        if (const Point3 p = start.on[0] + along * (aside * depth);
+            const auto first = StationAt(flanks, p, {p, along}, depth))
+            return first;
     return WholeStation(flanks, {start.on[0], along}, depth);
 }
 
@@ -91,6 +95,8 @@ std::optional<BV_round> round_of(const Side& s) { // of its rounding
 Point3 on_axis(const BV_round& r, const Point3& p) { return r.centre + r.axis * dot(p - r.centre, r.axis); }
 } // namespace
 
+bool IsFlatSecond(const std::array<Side, 2>& side) { return is_flat(side[1]) && !is_flat(side[0]); }
+
 void LayFlanksAsMeant(std::array<Side, 2>& side) {
     const int first = !round_of(side[0]);
     Side &own = side[first], &other = side[1 - first];
@@ -120,22 +126,12 @@ void LayFlanksAsMeant(std::array<Side, 2>& side) {
     if (!MTX4_is_identity(meant, Flanks::exact)) BV_BODY_transform(own.sheet, BV_TRANSF_create(meant));
 }
 
-void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groove) {
-    const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel,
-                 depth = groove.section.penetration_depth.value * to_kernel;
+FlareLine FindFlareLine(const Flanks& flanks, const std::array<Side, 2>& side, const GWELD_appl_data_s& groove) {
+    const double depth = groove.section.penetration_depth.value * groove.scale.to_kernel;
     const bool one_sided = IsOneSided(groove.section.groove_shape);
-    if (is_flat(side[1]) && !is_flat(side[0])) { // whichever was picked first
-        std::swap(side[0], side[1]);
-        EndFlanksAtBottom(side, groove);
-        std::swap(side[0], side[1]);
-        return;
-    }
-    const Flanks flanks(side);
     const auto start = place_in_groove(flanks, side, depth);
-    if (!start) ERROR_raise(Fault::groove_not_flared);
-    for (const int k : {0, 1}) side[k].help = start->on[k];
-    const auto first = first_station(flanks, *start, depth);
-    if (!first) return;
+    const auto first = start ? first_station(flanks, *start, depth) : std::nullopt;
+    if (!first) ERROR_raise(Fault::groove_not_flared);
     std::deque<Station> line = BottomLine(flanks, *first, depth);
     const auto span = [](const std::deque<Station>& l) {
         return distance(l.front().bottom.on[0], l.back().bottom.on[0]);
@@ -143,11 +139,17 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
     if (span(line) < 3 * depth)
         if (const auto amid = StationAmid(flanks, *first, depth))
             if (auto other = BottomLine(flanks, *amid, depth); span(other) > 2 * span(line)) line = std::move(other);
-    const bool is_level = HasToBeLevel(line);
-    const std::optional<LevelStretch> level = is_level ? LongestLevel(flanks, line, depth) : std::nullopt;
-    if (is_level && !level)
-        throw TooDeep("The groove is deeper than the end of the plate or profile beside the rounding is thick",
-                      DeepestLevel(flanks, line, depth, one_sided), depth, groove.scale);
+    const auto refuse = [&](const std::string& beside, double most) {
+        throw TooDeep("The groove is deeper than " + beside, most, depth, groove.scale);
+    };
+    if (HasToBeLevel(line)) {
+        const auto level = LongestLevel(flanks, line, depth);
+        if (level && flanks.section(level->at(0.5), one_sided, depth).holds(depth))
+            return {{level->at(0), level->at(1)}, level->at(0.5), true};
+        const double most = DeepestAlong(flanks, line, depth, one_sided);
+        refuse("the end of the plate or profile beside the rounding is thick",
+               most > depth / 100 && LongestLevel(flanks, line, most) ? most : 0);
+    }
     const auto room = [](const Station& s) { // little beside the slanting end of a plate
         return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
     };
@@ -158,23 +160,35 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
                         distance(s.bottom.on[0], line.back().bottom.on[0]));
     };
     const auto away = [&](const Station& s) { // from the pick
-        return std::tuple(room(s) < 0.99 * most, from_ends(s) < 1.1 * depth, distance(s.above.on[0], start->on[0]));
+        return std::tuple(room(s) < most / 2, from_ends(s) < 1.1 * depth, distance(s.above.on[0], start->on[0]));
     };
-    const Station& within = level ? level->within : *std::ranges::min_element(line, {}, away);
+    const Station& within = *std::ranges::min_element(line, {}, away);
+    if (!flanks.section(within, one_sided, depth).holds(depth))
+        refuse("the rounding beside it is high", DeepestAlong(flanks, line, depth, one_sided));
+    return {line, within, false};
+}
+
+void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groove) {
+    if (IsFlatSecond(side)) {
+        std::swap(side[0], side[1]);
+        EndFlanksAtBottom(side, groove);
+        std::swap(side[0], side[1]);
+        return;
+    }
+    const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel,
+                 depth = groove.section.penetration_depth.value * to_kernel;
+    const Flanks flanks(side);
+    const auto& [stations, within, is_level] = FindFlareLine(flanks, side, groove);
     for (const int k : {0, 1}) {
-        const Point3 inside = level ? level->amid_flank(k) : within.above.on[k];
+        const Point3 inside = middle(within.bottom.on[k], within.above.on[k]);
         side[k].help = inside; // where there is room for the groove
         std::vector<Point3> points;
-        if (level) {
-            const Point3& bottom = within.bottom.on[k];
-            points = {bottom + level->way[k] * level->from, bottom + level->way[k] * level->to};
-            KeepBetween(side[k].sheet, points[0], points[1], inside);
-        } else
-            for (const Station& s : line) points.push_back(s.bottom.on[k]);
+        for (const Station& s : stations) points.push_back(s.bottom.on[k]);
+        if (is_level) KeepBetween(side[k].sheet, points[0], points[1], inside);
         const Owned curve(CurveThrough(points, 1e-7));
         if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
         if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) { // it wraps round the joint
-            const double reach = flanks.section(within, one_sided, depth).reach(depth);
+            const double reach = flanks.section(within, IsOneSided(groove.section.groove_shape), depth).reach(depth);
             KeepInBox(side[k].sheet, curve.get(), std::max(1.5 * depth, 1.3 * reach), inside);
         }
         const Owned cut(CurveThrough(over_border(points, depth / 10), 1e-7));

@@ -15,6 +15,7 @@ class FlareSection {
     std::optional<std::array<double, 2>> legs(double depth) const; // along the flanks; none: they end before
     double width(double depth) const;                              // endless where they end before
     double reach(double depth) const;                              // of the farther toe from its root; 0 likewise
+    bool holds(double depth) const { return legs(depth - fine).has_value(); } // up to the very top of a rounding
     double deepest(double at_most) const;
 
   private:

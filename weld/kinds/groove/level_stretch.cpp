@@ -114,16 +114,15 @@ std::optional<LevelStretch> LongestLevel(const Flanks& flanks, std::deque<Statio
     return longest;
 }
 
-// Beside the end of a tube that is its wall, which reaches higher in the roundings.
-double DeepestLevel(const Flanks& flanks, const std::deque<Station>& line, double depth, bool one_sided) {
+double DeepestAlong(const Flanks& flanks, const std::deque<Station>& line, double depth, bool one_sided) {
     std::vector<double> rooms;
-    for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
+    for (const double share : {0.01, 0.25, 0.5, 0.75, 0.99}) {
         const Point3 place = line.front().above.on[0] + (line.back().above.on[0] - line.front().above.on[0]) * share;
         const Station& there =
             *std::ranges::min_element(line, {}, [&](const Station& s) { return distance(s.above.on[0], place); });
-        rooms.push_back(flanks.section(there, one_sided, depth).deepest(depth));
+        const FlareSection section = flanks.section(there, one_sided, depth);
+        rooms.push_back(section.holds(depth) ? depth : section.deepest(depth));
     }
-    const double most = Math::fullest_level(rooms);
-    return most > depth / 100 && LongestLevel(flanks, line, most) ? most : 0;
+    return Math::fullest_level(rooms);
 }
 } // namespace KYR::Weld::Groove

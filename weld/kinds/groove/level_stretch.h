@@ -13,13 +13,19 @@ struct LevelStretch {
         return {on[0] + way[0] * along, on[1] + way[1] * along};
     }
     double length() const { return to - from; }
-    Point3 amid_flank(int k) const { return middle(within.bottom.on[k], toe[k]) + way[k] * ((from + to) / 2); }
+    Station at(double share) const { // up to its toes
+        const double along = std::lerp(from, to, share);
+        return {{places(toe, along), within.above.normal},
+                {places(within.bottom.on, along), within.bottom.normal},
+                within.along};
+    }
 };
 
 // The border of a flank is no straight line along the joint.
 bool HasToBeLevel(const std::deque<Station>& line);
 // As long as both flanks have room for the groove; none where it is too deep for them.
 std::optional<LevelStretch> LongestLevel(const Flanks&, std::deque<Station> line, double depth);
-// The depth that fits, of those below this one. 0: unknown.
-double DeepestLevel(const Flanks&, const std::deque<Station>& line, double depth, bool one_sided);
+// The depth that fits, of those below this one. Beside the end of a tube that is its wall, which reaches higher in the
+// roundings.
+double DeepestAlong(const Flanks&, const std::deque<Station>& line, double depth, bool one_sided);
 } // namespace KYR::Weld::Groove

@@ -37,9 +37,12 @@ std::optional<double> height_at(const Floor& floor, const Edge& e, double place)
 // The places on the edge that the floor's border passes, where the face of the web would meet it if that went on.
 void add_passings(std::vector<double>& places, const Edge& e, const CurveEvaluator& border) {
     constexpr int steps = 16;
+    const BV_ENTITY_t web = BV_EDGE_ask_faces(e.edge)[0];
+    const auto flat = flat_normal(web);
     const auto beside = [&](double t) {
         const Point3 p = border.at(t).point;
-        return dot(p - e.line.closest(p).point, BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(e.edge)[0], p));
+        return flat ? dot(p - e.line.ends().start, *flat)
+                    : dot(p - e.line.closest(p).point, BVP_FACE_evaluate_normal(web, p));
     };
     const auto add = [&](double t) { places.push_back(e.length_to(border.at(t).point)); };
     double before = border.first(), off = beside(before);

@@ -1,6 +1,7 @@
 // Looks for welds all along a groove, as far as both plates go.
 #include "weld/kinds/groove/open_flare.h"
 #include "host/builder/sc_collector.h"
+#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/part/occurrence.h"
 #include "weld/base/plates/bystanders.h"
@@ -9,7 +10,9 @@
 #include "weld/kinds/groove/bottom_line.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/flanks.h"
 #include "weld/kinds/groove/joint.h"
+#include "weld/kinds/groove/terms.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -29,30 +32,6 @@ Welds welds_between_plates_of(const GWELD_appl_data_s& groove) {
     return welds;
 }
 
-struct Flare {
-    std::vector<Point3> amid; // places all along it, between its flanks
-    Point3 bottom, behind;    // half way along it
-    double deepest = 0;       // one side may have less room than the other
-};
-std::optional<Flare> flare_of(GWELD_appl_data_s groove) try {
-    constexpr int places = 9;
-    const UNDO_scope only_looking("preview");
-    const auto joint = JointWithRoom(groove);
-    if (!joint) return {};
-    const Flanks flanks(joint->sides().side);
-    Flare flare;
-    flare.deepest = groove.section.penetration_depth.value;
-    for (int i = 0; i < places; ++i) {
-        const Wall first = joint->section(joint->start_at(joint->length() * (i + 0.5) / places)).wall[0];
-        const Facing within = flanks.near(middle(first.toe(), first.root()));
-        flare.amid.push_back(middle(within.on[0], within.on[1]));
-        if (i == places / 2) flare.bottom = first.root(), flare.behind = first.root() + (first.root() - first.toe());
-    }
-    return flare;
-} catch (const Error::Exception&) { // there is none, or no room for it
-    ERROR_acknowledge();
-    return {};
-}
 bool are_filled(const std::vector<Point3>& amid, const Welds& welds) { // but for where others only reach into it
     const auto held = std::ranges::count_if(amid, [&](const Point3& p) {
         return std::ranges::any_of(welds, [&](const Neighbour& n) { return n.Holds(p); });
@@ -77,9 +56,43 @@ std::vector<Point3> places_amid(const Joint& joint) {
 }
 } // namespace
 
+std::optional<Flare> FindFlare(GWELD_appl_data_s groove) try {
+    constexpr int places = 9;
+    const UNDO_scope only_looking("preview");
+    CheckDepths(groove);
+    GWELD_evaluate_help_points(groove);
+    std::array side = PickedSides(groove);
+    if (IsFlatSecond(side)) std::swap(side[0], side[1]);
+    const Flanks flanks(side);
+    const PART_scale& scale = groove.scale;
+    double& depth = groove.section.penetration_depth.value;
+    for (const double least = depth / 100; depth > least;) try {
+            const FlareLine line = FindFlareLine(flanks, side, groove);
+            if (line.within.bottom.apart() * scale.to_part >= 0.95 * depth) return {}; // hardly more than a gap
+            std::vector<Point3> bottom;
+            for (const Station& s : line.stations) bottom.push_back(s.bottom.on[0]);
+            const Owned curve(CurveThrough(bottom, 1e-7));
+            Flare flare{depth};
+            for (int i = 0; i < places; ++i) {
+                const Point3 p = CurveEvaluator(curve.get()).at_share((i + 0.5) / places).point;
+                const auto way = [&](const Station& s) { return distance(s.bottom.on[0], p); };
+                const Station& beside = *std::ranges::min_element(line.stations, {}, way);
+                const Vector3 up = beside.above.on[0] - beside.bottom.on[0]; // as far as the groove is deep
+                const Facing within = flanks.near(p + up / 2);
+                flare.amid.push_back(middle(within.on[0], within.on[1]));
+                if (i == places / 2) flare.bottom = p, flare.behind = p - up;
+            }
+            return flare;
+        } catch (const TooDeep& flare) { depth = std::min(0.999 * depth, flare.deepest * scale.to_part); }
+    return {};
+} catch (const Error::Exception&) {
+    ERROR_acknowledge();
+    return {};
+}
+
 std::optional<double> PickOpenFlare(GWELD_appl_data_s& groove) {
     const Welds welds = welds_between_plates_of(groove);
-    const auto first = welds.empty() ? std::nullopt : flare_of(groove);
+    const auto first = welds.empty() ? std::nullopt : FindFlare(groove);
     if (!first) return {};
     if (!are_filled(first->amid, welds)) return first->deepest;
     const double to_kernel = groove.scale.to_kernel, depth = groove.section.penetration_depth.value;
@@ -89,7 +102,7 @@ std::optional<double> PickOpenFlare(GWELD_appl_data_s& groove) {
             ERROR_raise(Fault::flare_filled); // a rounding ends there, and has one side only
     }
     GWELD_evaluate_help_points(groove);
-    const auto other = flare_of(groove);
+    const auto other = FindFlare(groove);
     if (!other || are_filled(other->amid, welds)) ERROR_raise(Fault::flare_filled);
     return other->deepest;
 }

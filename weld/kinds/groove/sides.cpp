@@ -254,6 +254,14 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
     return IsNear({lying.sheet, depth, depth / 4}, BorderOf(standing.sheet, web.bottom_edges, to_kernel, tol));
 }
 
+std::array<Side, 2> PickedSides(const GWELD_appl_data_s& groove) {
+    const bool is_flared = IsFlared(groove.section.groove_shape), one_plate = groove.number_of_face_sets == 1;
+    const GWELD_data_set_s &first = groove.first_set, &second = one_plate ? first : groove.second_set;
+    std::array side{side_of(first, second, groove, is_flared), side_of(second, first, groove, is_flared)};
+    if (is_flared && !one_plate) LayFlanksAsMeant(side);
+    return side;
+}
+
 Sides FindSides(const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     const GWELD_shape shape = groove.section.groove_shape;
@@ -261,12 +269,8 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     const double depth = std::max(sizes.depth[0], sizes.depth[1]);
     const bool one_plate = groove.number_of_face_sets == 1;
     Sides s;
-    const GWELD_data_set_s &first = groove.first_set, &second = one_plate ? first : groove.second_set;
-    s.side = {side_of(first, second, groove, IsFlared(shape)), side_of(second, first, groove, IsFlared(shape))};
-    if (IsFlared(shape) && !one_plate) {
-        LayFlanksAsMeant(s.side);
-        EndFlanksAtBottom(s.side, groove);
-    }
+    s.side = PickedSides(groove);
+    if (IsFlared(shape) && !one_plate) EndFlanksAtBottom(s.side, groove);
 
     std::array border{BorderOf(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       BorderOf(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};

@@ -15,6 +15,7 @@ struct Sides : Construction {
     bool on_floor = false;
     std::array<Point3, 2> ends_on_floor{}; // of the edge that stands, which may go on
 };
+std::array<Side, 2> PickedSides(const GWELD_appl_data_s&); // whole, and as they are meant to lie
 // The normals of both sheets point to the top of the groove. The pieces follow each other with the first plate on their
 // left; those of a flared groove have the lines of their toes.
 Sides FindSides(const GWELD_appl_data_s&);
