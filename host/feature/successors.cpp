@@ -263,6 +263,19 @@ void take_beside(Others& others, Successors& found, const std::vector<Plate>& ol
         });
 }
 
+// Where all others have kept their places in the file, one of another section that has moved, too, has kept its own.
+void take_in_order(Others& others, Successors& found, const std::vector<Plate>& old, const std::vector<Plate>& now) {
+    const auto has_kept_size = [&](std::size_t i) {
+        const Vector3 &a = old[i].sizes, &b = now[i].sizes;
+        return alike(a.x, b.x, 0.5) && alike(a.y, b.y, 0.5) && alike(a.z, b.z, 0.5) && leans_alike(old[i], now[i]);
+    };
+    if (old.size() != now.size() || others.old != others.now || 2 * found.size() < old.size() ||
+        !std::ranges::all_of(found, [](const auto& pair) { return pair.first == pair.second; }))
+        return;
+    for (const std::size_t i : others.old)
+        if (has_kept_size(i)) found.emplace_back(i, i);
+}
+
 // Plates that stand in their places, or have moved together with most others, are their own successors. Of the rest as
 // many as possible keep their shape; then they move and grow as little as possible, and where that is equally good they
 // keep their order.
@@ -301,6 +314,7 @@ Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& n
             found.emplace_back(others.old[i], others.now[partners[i]]);
     for (const auto& [i, k] : found) std::erase(others.old, i), std::erase(others.now, k);
     take_beside(others, found, old, now);
+    take_in_order(others, found, old, now);
     return found;
 }
 

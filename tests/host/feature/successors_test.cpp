@@ -102,6 +102,7 @@ TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
         {"one moved", two, {deck, rib(150), rib(190, 120)}, "ABC"},
         {"one moved and is thicker", two, {deck, rib(330, 187.3, 12), rib(190, 120)}, "ABC"},
         {"one moved a little and is longer", two, {deck, rib(90, 207), rib(190, 120)}, "ABC"},
+        {"one moved, and is of another section", two, {deck, rib(150, 211, 9.1, 71.3), rib(190, 120)}, "ABC"},
         {"one is turned", two, {deck, {50, 40, 0, 7.7, 187.3, 61.9, 17}, rib(190, 120)}, "ABC"},
         {"one is cut down to a stub", row, {deck, rib(50), rib(120, 17.3), rib(190), rib(260)}, "ABCDE"},
         {"a frame is longer and higher, and its stretchers are wider", frame(500, 200, 25), frame(640, 260, 29),
