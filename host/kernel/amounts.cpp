@@ -67,7 +67,7 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
         const Volume v = volume_of(s, accuracy);
         a = {v.amount, 0, v.moment};
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += amounts_of(face, accuracy).amount;
-    } else if (s.ShapeType() != TopAbs_FACE && f.pieces().faces().last) {
+    } else if (s.ShapeType() < TopAbs_FACE && f.pieces().faces().last) { // an edge has those of its body
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) {
             const Pieces::Amounts own = amounts_of(face, accuracy);
             a.amount += own.amount, a.moment += own.moment;
