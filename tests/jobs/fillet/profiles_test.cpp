@@ -186,6 +186,26 @@ TEST_F(Program, GroovesBothSidesOfAThinTubeOverTheRoundingsOfItsRail) {
     }
 }
 
+// Two walls of a post are bevelled where they stand on the flat of its rail. The others, over the roundings, are as
+// thick as before.
+TEST_F(Program, NamesFlaresAsDeepAsTheWallBesideBevels) {
+    for (const auto& [width, radius, wall] : {std::array{0.06, 0.008, 0.004}, {0.0713, 0.0104, 0.0052}}) {
+        part("post", {tube({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}, width, radius, wall),
+                      tube({0, 0, width / 2}, {0, 0, 1}, {1, 0, 0}, width, radius, wall)});
+        const auto run = [&](const std::string& script, const std::string& words) {
+            return seam("run " + in_tree("app/scripts/" + script) + " post.prt " + words + " -o post.prt").out;
+        };
+        run("joints.js", "");
+        run("bevel.js", "post_0 post_1 30 1 0");
+        run("groove.js", "post_0 post_1");
+        const std::string out = run("fillet.js", "6");
+        const std::regex flares("groove.js post.prt( O\\d+/F\\S+){4} flared-bevel (\\S+) 0 ");
+        std::smatch named;
+        ASSERT_TRUE(std::regex_search(out, named, flares)) << out;
+        EXPECT_NEAR(std::stod(named[2]), wall * 1e3, 0.011) << out;
+    }
+}
+
 // Below the corner of a frame lies a plate, with a bolt hole that goes a little over the root of both outer seams, 4
 // from the side. They begin behind it, and the inner ones beside the tubes, as far from their flat as they are deep.
 TEST_F(Program, GroovesACasterPlateBelowAMitredCornerAtOnce) {

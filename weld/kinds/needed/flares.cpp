@@ -72,7 +72,7 @@ Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
     w.is_between = w.from < w.reach() && is_there(face) && is_there(rounding);
     if (face.is_flat && face.is_end()) { // of a profile, which may begin beyond the place where they would touch
         w.wall = std::max(fit.leg, w.deep - w.from);
-        if (!face.hole_edges.empty()) w.wall = std::min(w.wall, face.breadth());
+        if (!face.hole_edges.empty()) w.wall = std::min(w.wall, w.to - w.from);
     }
     return w;
 }
