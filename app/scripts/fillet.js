@@ -97,12 +97,16 @@ function together(pair) { return namesIn(pair).sort(function (a, b) { return ord
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
 function weldPair(pair, atPlaces) {
     var where = namesIn(pair).join(" on ");
-    dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
-        var faces = [corner.Side, corner.Ground];
+    pair.Corners = pair.Corners.filter(function (corner) { // what a weld fills needs no further look
+        if (corner.Due !== Due.Fillet && (corner.Due !== Due.Lap || !withLaps)) return true;
+        var faces = [corner.Side, corner.Ground], before = made.length;
         var sides = corner.LongSides.map(function (side, i) { return once([side, corner.Toes[i]]); }); // or the rounding beyond it
         if (!atPlaces || !isRefused[allOf(faces)])
             weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: sides, isOneOfSeveral: atPlaces},
                     atPlaces && corner.Place.Point);
+        return made.slice(before).reduce(function (left, weld) {
+            return left - weld.GetUserAttribute("Segment Length");
+        }, corner.Place.Length) > leg;
     });
 }
 function weldAmong(pairs, all, atPlaces) { // gives those of them all beside new welds, as they are then
