@@ -104,7 +104,7 @@ function weldPair(pair, atPlaces) {
         if (!atPlaces || !isRefused[allOf(faces)])
             weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: sides, isOneOfSeveral: atPlaces},
                     atPlaces && corner.Place.Point);
-        return made.slice(before).reduce(function (left, weld) {
+        return made.length === before || made.slice(before).reduce(function (left, weld) {
             return left - weld.GetUserAttribute("Segment Length");
         }, corner.Place.Length) > leg;
     });

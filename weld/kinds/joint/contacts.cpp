@@ -202,9 +202,15 @@ std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Pie
     const CurveEvaluator curve(scene(edge));
     Way off;
     if (const Way height = height_above(scene(face))) {
+        constexpr std::array places{0., 0.2, 0.45, 0.55, 0.8, 1.};
         std::array<double, 6> heights;
-        std::ranges::transform(std::array{0., 0.2, 0.45, 0.55, 0.8, 1.}, heights.begin(),
+        std::ranges::transform(places, heights.begin(),
                                [&](double share) { return height(curve.at_share(share).point); });
+        const double whole = curve.length();
+        bool is_steep = whole < 0.02; // all along it, as where a thin plate stands with its corner
+        for (std::size_t i = 1; i < places.size(); ++i)
+            is_steep &= std::abs(heights[i] - heights[i - 1]) > 0.1 * whole * (places[i] - places[i - 1]);
+        if (is_steep) return std::nullopt;
         const auto [low, high] = std::ranges::minmax(heights);
         const double farthest = std::max(std::abs(low), std::abs(high));
         const auto lies = [&](double share) {

@@ -81,6 +81,16 @@ Resting rest_on(PlateSearch& search, const Plates& plates, const Joints::Feet& f
     found.are_in_line = ends > 0 && 1.5 * ends > others;
     return found;
 }
+// By more than plates do that are meant to touch.
+bool run_into_each_other(const Plates& plates, const Fit& fit) {
+    return std::ranges::any_of(both, [&](int k) {
+        const Plate& other = *plates[1 - k];
+        return std::ranges::any_of(plates[k]->sides_near(other.box, touching), [&](const Side* s) {
+            const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s->face);
+            return inside && other.holds(inside->point) && !other.is_near(inside->point, fit.play());
+        });
+    });
+}
 // They touch, and no face rests on another.
 void tell_contact(PlatePair& pair, const PlateSearch& search, const Plates& plates) {
     const bool has_flares = !pair.flares.empty();
@@ -99,16 +109,6 @@ bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& 
     return std::ranges::any_of(feet, [&](const auto& both) {
         const Side &a = *plate.sides_of(both[0].faces).at(0), &b = *other.sides_of(both[1].faces).at(0);
         return a.is_flat == b.is_flat && (a.is_flat || a.is_hollow() != b.is_hollow()); // as a pin in its bore
-    });
-}
-// By more than plates do that are meant to touch.
-bool run_into_each_other(PlateSearch& search, const Plates& plates) {
-    return std::ranges::any_of(both, [&](int k) {
-        const Plate& other = *plates[1 - k];
-        return std::ranges::any_of(plates[k]->sides, [&](const Side& s) {
-            const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s.face);
-            return inside && other.holds(inside->point) && !other.is_near(inside->point, search.fit.play());
-        });
     });
 }
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
@@ -199,7 +199,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
     pair.is_butted = are_in_line && !pair.screw;
     const Judged corners = tell_corners(pair, search, plates, standing, border);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
-    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
+    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(plates, fit)) {
         pair.meeting = Meeting::Crossing;
         pair.corners.clear();
         return;

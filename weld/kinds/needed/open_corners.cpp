@@ -78,7 +78,8 @@ class Pair {
             const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(inside, along); };
             thick = way(s.along) + way(-s.along), deep = way(-s.way[1 - plate]);
         }
-        if (side.is_flat && thick < 4 * side.breadth()) thick = std::min(thick, side.breadth()); // it may lean
+        if (side.is_flat && !is_at_most(4 * side.breadth(), thick))
+            thick = std::min(thick, side.breadth()); // it may lean
         const bool is_end =
             Rectangle{deep, thick}.is_of_plate() && (!side.is_hollow() || is_at_most(thick, side.breadth()));
         return is_end && is_at_most(thick, slim * m_fit.leg) ? thick : 0;

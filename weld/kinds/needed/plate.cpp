@@ -122,6 +122,13 @@ std::optional<Vector3> Side::axis() const {
     const auto axis = BV_FACE_ask_axis(face);
     return axis ? std::optional(axis->direction) : std::nullopt;
 }
+BV_mass Side::size() const {
+    if (BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::bsurface) return BV_TOPOL_eval_mass_props(face);
+    BV_mass rough{};
+    for (const auto& [a, b, c] : each(facets, &Facet::corner)) rough.amount += length(cross(b - a, c - a)) / 2;
+    rough.periphery = total(edges, BVP_EDGE_GetLength);
+    return rough;
+}
 double Side::breadth() const {
     if (!broad) {
         const BV_list along = BVP_FACE_ask_long_edges(face);
@@ -190,6 +197,12 @@ Sides Plate::sides_of(const Joints::Pieces& faces) const {
     for (const Side& s : sides)
         if (std::ranges::count(tags, s.tag)) found.push_back(&s);
     return found;
+}
+bool Plate::lies_beyond(const BV_point_on& side) const {
+    return std::ranges::any_of(m_facets, [&](const Facet& f) {
+        return std::ranges::any_of(f.corner,
+                                   [&](const Point3& p) { return dot(p - side.point, side.normal) > touching; });
+    });
 }
 bool Plate::is_at_border(const Side& side, const Point3& on, double reach) const {
     return std::ranges::any_of(sides,

@@ -39,7 +39,7 @@ class Skin { // of a plate or weld
     };
     Hit first_along(const Point3& from, const Vector3& way, bool leaves = false) const; // the solid there
     double way_to_surface(const Point3& from, const Vector3& way) const { return first_along(from, way).way; }
-    bool reaches_into(const Skin& other, double deep) const; // through one of its faces
+    bool reaches_into(const Skin& other, double deep) const;
     template <class Visit> void each_near(const Point3& p, double reach, const Visit& visit) const {
         m_tree.each_near(
             {p, p}, [&] { return reach; }, [&](int i) { visit(m_facets[static_cast<std::size_t>(i)]); });
@@ -75,8 +75,8 @@ struct Side {                                        // a face of a plate
     mutable std::vector<std::pair<Vector3, Rectangle>>
         round_axes{}; // the hole along each of them of which it is a wall
 
-    BV_mass size() const { return BV_TOPOL_eval_mass_props(face); } // its area and border
-    double breadth() const;                                         // of a ring, too
+    BV_mass size() const;   // its area and border; roughly where it is free-form, which takes long
+    double breadth() const; // of a ring, too
     std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;
     double share_near(const Skin& other, double reach) const;      // of its border
     std::optional<Vector3> axis() const;                           // of a round one
@@ -119,6 +119,7 @@ struct Plate : Skin {
 
     Sides sides_near(const Box3&, double reach) const;
     Sides sides_of(const Joints::Pieces& faces) const;
+    bool lies_beyond(const BV_point_on& side) const; // some of it
     bool is_at_border(const Side&, const Point3& on, double reach) const;
     double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
     // Its border in that plane: seen from where the normal points to, it has the plate on its left.

@@ -89,6 +89,7 @@ const Loop* Outline::at(const Point3& p, const Side* side) const {
     return nearest;
 }
 Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) {
+    if (side.is_flat && !plate.lies_beyond(side.middle)) return endless;
     const auto known = std::ranges::find_if(side.round_axes,
                                             [&](const auto& asked) { return length(cross(asked.first, axis)) < 1e-9; });
     if (known != side.round_axes.end()) return known->second;

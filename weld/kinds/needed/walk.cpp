@@ -99,9 +99,10 @@ class Walk {
         return cross(normal, BV_EDGE_runs_round(edge, face) ? along : -along);
     }
     bool is_border_of_foot(BV_ENTITY_t edge, const Point3& p, const Vector3& along, int own) const {
-        return std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](BV_ENTITY_t face) {
-            const Vector3 down = BVP_FACE_evaluate_normal(face, p);
-            const Point3 inside = p + (into(face, down, edge, along) - down) * 1e-4;
+        return std::ranges::any_of(m_plates[own]->sides, [&](const Side& s) {
+            if (!std::ranges::count(s.edges, edge)) return false;
+            const Vector3 down = s.nearest(p)->normal;
+            const Point3 inside = p + (into(s.face, down, edge, along) - down) * 1e-4;
             return m_plates[1 - own]->way_to_surface(inside, down) <= m_fit.play();
         });
     }
@@ -299,9 +300,13 @@ class Walk {
     // The band at the edge of a dome is narrower than its triangles are exact.
     static const Side& before(const Side& side, const Plate& plate, const Point3& root) {
         const auto off = [&](const Side& s) { return s.finder.nearest(root)->distance; };
+        double own = 0;
         for (const Side& s : plate.sides)
-            if (!side.is_flat && !s.is_flat && &s != &side && s.hangs_on(side) && off(s) < off(side) - touching)
-                return s;
+            if (!side.is_flat && !s.is_flat && &s != &side && s.hangs_on(side)) {
+                if (own == 0) own = off(side);
+                if (own <= touching) break;
+                if (off(s) < own - touching) return s;
+            }
         return side;
     }
     bool is_broken_edge(const Side& s, const Plate& plate) const { // and no corner of a tube
