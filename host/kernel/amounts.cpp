@@ -58,15 +58,18 @@ static double length_of(const BV_list& edges) { return total(edges, BVP_EDGE_Get
 // Each weld on a plate asks for those of the plate's face, which may have a thousand holes, and a weld's own are asked
 // for when its volume is written and when it is checked for changes: with the usual accuracy they are kept.
 constexpr double usual = 1e-6;
-static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
+constexpr double not_asked = -1;
+static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy, bool with_faces = true) {
     const Found f = find_topology("BV_TOPOL_eval_mass_props", e);
-    if (const auto kept = f.pieces().amounts_of(f.place); kept && accuracy == usual) return *kept;
+    const auto kept = accuracy == usual ? f.pieces().amounts_of(f.place) : std::nullopt;
+    if (kept && (kept->periphery != not_asked || !with_faces)) return *kept;
     const TopoDS_Shape& s = f.shape();
     Pieces::Amounts a{};
     if (TopExp_Explorer(s, TopAbs_SOLID).More()) {
-        const Volume v = volume_of(s, accuracy);
-        a = {v.amount, 0, v.moment};
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += amounts_of(face, accuracy).amount;
+        const Volume v = kept ? Volume{kept->amount, kept->moment} : volume_of(s, accuracy);
+        a = {v.amount, with_faces ? 0 : not_asked, v.moment};
+        for (const BV_ENTITY_t face : with_faces ? BV_BODY_ask_faces(e) : BV_list{})
+            a.periphery += amounts_of(face, accuracy).amount;
     } else if (s.ShapeType() < TopAbs_FACE && f.pieces().faces().last) { // an edge has those of its body
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) {
             const Pieces::Amounts own = amounts_of(face, accuracy);
@@ -101,6 +104,10 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
         if (out.amount != 0) out.centre = occ_point(gp_Pnt(moment / out.amount));
         return out;
     });
+}
+
+double BV_BODY_ask_volume(BV_ENTITY_t solid) {
+    return occ_call("BV_BODY_ask_volume", [&] { return amounts_of(solid, usual, false).amount; });
 }
 
 static BV_list solid_and_faces(BV_ENTITY_t solid) {

@@ -1,5 +1,6 @@
 // The check of a body: whether its pieces hang together, and whether they cross each other or themselves.
 #include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/table.h"
 #include "host/kernel/triangles.h"
@@ -114,7 +115,7 @@ std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossin
             if (out.empty() && !only_seems_turned(analyzer, shape)) add(BV_FAULT::invalid, 0, 0);
         }
         if (out.empty() && f.shape().ShapeType() == TopAbs_SOLID && !is_angular(f.shape()) &&
-            !is_closed_all_round(f.shape()))
+            !is_closed_all_round(f.shape(), BV_BODY_ask_volume(body)))
             add(BV_FAULT::invalid, 0, 0);
         if (!find_crossings) return out;
         for (const auto& [a, b] : crossing_faces(f.pieces()))

@@ -120,14 +120,12 @@ static Volume volume_from(const gp_XYZ& apex, const TopoDS_Shape& s, double accu
 }
 Volume volume_of(const TopoDS_Shape& s, double accuracy) { return volume_from(middle_of_vertices(s), s, accuracy); }
 
-bool is_closed_all_round(const TopoDS_Shape& solid) {
-    constexpr double accuracy = 1e-5;
+bool is_closed_all_round(const TopoDS_Shape& solid, double volume) {
     const gp_XYZ middle = middle_of_vertices(solid);
     double size = 0;
     for (TopExp_Explorer x(solid, TopAbs_VERTEX); x.More(); x.Next())
         size = std::max(size, (BRep_Tool::Pnt(TopoDS::Vertex(x.Current())).XYZ() - middle).Modulus());
-    const double amount = volume_from(middle, solid, accuracy).amount;
     const gp_XYZ aside = middle + gp_XYZ(0.48, 0.6, 0.64) * size;
-    return std::abs(volume_from(aside, solid, accuracy).amount - amount) < 1e-2 * std::abs(amount);
+    return std::abs(volume_from(aside, solid, 1e-5).amount - volume) < 1e-2 * std::abs(volume);
 }
 } // namespace KYR::Kernel

@@ -5,6 +5,7 @@
 #include "host/geometry/strips.h"
 #include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
 #include <algorithm>
@@ -158,7 +159,6 @@ static BV_list round_faces_near(BV_ENTITY_t plate, const Box3& near) {
     });
     return faces;
 }
-static double size_of(BV_ENTITY_t entity) { return BV_TOPOL_eval_mass_props(BV_list{entity}).amount; }
 
 namespace {
 // What a plate has to be like once the cutters have gone through it, which reach out of it.
@@ -167,12 +167,12 @@ class CutPlate {
     CutPlate(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste, std::span<const Point3> beside)
         : m_plate(plate), m_near(BV_TOPOL_find_box(cutters)), m_waste(waste),
           m_isRound(!round_faces_near(plate, m_near).empty()) {
-        if (m_isRound) m_whole = size_of(plate), m_most = BV_TOPOL_eval_mass_props(cutters).amount;
+        if (m_isRound) m_whole = BV_BODY_ask_volume(plate), m_most = total(cutters, BV_BODY_ask_volume);
         std::ranges::copy_if(beside, std::back_inserter(m_staying), [&](const Point3& p) { return is_metal(p); });
     }
     bool IsSound() const { return BV_BODY_check(m_plate, 1, false).empty(); }
     bool IsCutRight() const {
-        const auto is_whole = [](BV_ENTITY_t f) { return size_of(f) > 0 && !BV_FACE_ask_facets(f).empty(); };
+        const auto is_whole = [](BV_ENTITY_t f) { return !BV_FACE_ask_facets(f).empty(); };
         const auto is_there = [&](const Point3& p) { return is_metal(p); };
         return std::ranges::none_of(m_waste, is_there) && std::ranges::all_of(m_staying, is_there) &&
                std::ranges::all_of(round_faces_near(m_plate, m_near), is_whole) && (!m_isRound || has_lost_its_share());
@@ -181,7 +181,7 @@ class CutPlate {
   private:
     bool is_metal(const Point3& p) const { return BV_BODY_contains_vector(m_plate, p); }
     bool has_lost_its_share() const { // a cutter may not become a hollow in the plate
-        const double lost = m_whole - size_of(m_plate);
+        const double lost = m_whole - BV_BODY_ask_volume(m_plate);
         return lost > -1e-6 * m_whole && lost < 0.999 * m_most;
     }
     BV_ENTITY_t m_plate;

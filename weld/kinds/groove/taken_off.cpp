@@ -1,7 +1,7 @@
 // Such a weld needs no drawing of its own: each plate is cut once more, and what it loses is kept.
 #include "weld/kinds/groove/taken_off.h"
 #include "host/feature/bref.h"
-#include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/modify.h"
 #include "host/om/object.h"
 #include "host/part/xform.h"
@@ -85,11 +85,11 @@ static Owned up_to_first(const Joint& joint, double apart) {
         ERROR_raise(Fault::groove_walls);
     return plate;
 }
-static double volume_of(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; }
 static void combine(BV_ENTITY_t body, BV_ENTITY_t other, BV_FUNCTION function, double due) {
-    const double play = 5e-3 * due + 1e-5 * volume_of(body); // beside curved faces volumes are no more exact
-    if (!Combine(body, BV_list{other}, function,
-                 [&] { return BV_BODY_check(body, 1, false).empty() && std::abs(volume_of(body) - due) < play; }))
+    const double play = 5e-3 * due + 1e-5 * BV_BODY_ask_volume(body); // beside curved faces volumes are no more exact
+    if (!Combine(body, BV_list{other}, function, [&] {
+            return BV_BODY_check(body, 1, false).empty() && std::abs(BV_BODY_ask_volume(body) - due) < play;
+        }))
         ERROR_raise(Fault::groove_walls);
 }
 static Owned taken_off(const Joint& joint, int side, const Bevels::PlateCut& cut, tag_t feature) {
@@ -102,7 +102,7 @@ static Owned taken_off(const Joint& joint, int side, const Bevels::PlateCut& cut
     };
     label(plate, joint.sides().on_floor ? Face::first_wall : Face::bottom);
     label(rest, side ? Face::second_wall : Face::first_wall);
-    combine(plate, rest, BV_subtract, volume_of(plate) - volume_of(rest));
+    combine(plate, rest, BV_subtract, BV_BODY_ask_volume(plate) - BV_BODY_ask_volume(rest));
     return plate;
 }
 
@@ -114,7 +114,7 @@ Owned WhatTheyOpen(const Joint& joint, const Bevels::PlateCuts& cuts, tag_t feat
         if (!body)
             body = std::move(part);
         else
-            combine(body, part, BV_unite, volume_of(body) + volume_of(part));
+            combine(body, part, BV_unite, BV_BODY_ask_volume(body) + BV_BODY_ask_volume(part));
     }
     if (!body) ERROR_raise(Fault::groove_walls);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
