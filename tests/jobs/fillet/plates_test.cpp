@@ -859,10 +859,10 @@ TEST_F(Program, LeavesTheThinEndsOfFoldedTreadsFree) {
     }
 }
 
-// The fillets in the corners beside it leave hardly more than two legs of its place.
-TEST_F(Program, LaysADeletedFilletOfThreeLegsAgain) {
+// The fillets in the corners beside it leave hardly more than one or two legs of its place.
+TEST_F(Program, LaysADeletedShortFilletAgain) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " stub.prt 5 -o stub.prt";
-    for (const double end : {14.7, 15.1}) {
+    for (const double end : {10.3, 11.9, 14.7, 15.1}) {
         part("stub", {box({0, 0, -9.3}, {301, 91, 0}), box({0, 40, 0}, {301, 48.3, 61}),
                       box({end, 48.3, 0}, {end + 8.1, 78, 61})});
         const std::string laid = seam(weld).out;

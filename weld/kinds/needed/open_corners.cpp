@@ -333,14 +333,15 @@ class Pair {
     Runs welds_beside(const Runs& piece, bool along) {
         Runs beside;
         for (Run& w : m_runs)
-            if (w.is_welded && is_at_most(w.length, m_fit.leg) != along &&
+            if (w.is_welded && is_at_most(w.length, 1.5 * m_fit.leg) != along &&
                 std::ranges::any_of(piece, [&](const Run* r) { return r->side == w.side && go_on(*r, w); }))
                 beside.push_back(&w);
         return beside;
     }
     // Nobody lays a scrap of a weld unasked, nor misses one. What crosses its ends fills as much of it.
     bool is_scrap(const Runs& piece) {
-        return is_at_most(length_of(piece) + length_of(welds_beside(piece, false)), scrap * m_fit.leg);
+        const double length = std::min(length_of(piece), true_length(piece)); // a plate may end within the last step
+        return is_at_most(length + length_of(welds_beside(piece, false)), scrap * m_fit.leg);
     }
     bool crosses_end(const Run* r) { // of the plate that stands there, or of the one below
         return r->is_end || (r->standing >= 0 && end_crossed(*r, 1 - r->standing) > 0);

@@ -222,10 +222,18 @@ class Walk {
                 if (is_groove) spot.to_groove = std::min(spot.to_groove, way_to(*weld, p));
             }
             spot.is_welded |= spot.to_groove < m_play; // it fills the joint
+            spot.length = open_length(within, along, length);
             m_spots.push_back(spot);
             is_corner = true;
         }
         return is_corner && !ends_within;
+    }
+    double open_length(const Point3& p, const Vector3& along, double step) const { // up to a further plate
+        double length = step;
+        for (const Vector3& way : {along, -along})
+            for (const Skin* other : m_others)
+                if (other->holds(p + way * step)) length += other->way_to_surface(p, way) - step / 2;
+        return length;
     }
     static bool run_along(const Spot& s) { // both sides, unlike one that crosses the end of the edge
         return std::ranges::all_of(s.normal, [&](const Vector3& n) { return std::abs(dot(n, s.along)) < hardly; });
