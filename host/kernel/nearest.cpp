@@ -190,9 +190,11 @@ static TopAbs_State side_at(const Pieces& pieces, int face, const FaceProbe::Can
     gp_Pnt at;
     gp_Vec along;
     BRepAdaptor_Curve(TopoDS::Edge(pieces.at(border.place))).D1(border.t, at, along);
-    const gp_Vec inwards = Shape::normal_at(TopoDS::Face(pieces.at(face)), place.uv) ^ along;
+    const auto normal_at = [&](const gp_Pnt2d& uv) { return Shape::normal_at(TopoDS::Face(pieces.at(face)), uv); };
+    const gp_Vec normal = normal_at(place.uv), inwards = normal ^ along;
     const double left = gp_Vec(at, place.point) * inwards;
-    if (std::abs(left) < border.distance * inwards.Magnitude() / 2) return ask_kernel();
+    if (normal * normal_at({border.u, border.v}) < 0.9 || std::abs(left) < border.distance * inwards.Magnitude() / 2)
+        return ask_kernel();
     const auto leads_by = [&](const Pieces::Use& u) { return u.edge == border.place && u.forward == (left > 0); };
     return std::ranges::any_of(pieces.uses_of(face), leads_by) ? TopAbs_IN : TopAbs_OUT;
 }

@@ -77,15 +77,17 @@ TEST_F(Faces, APlaceLiesOnAFlatFaceUpToItsArcs) {
             }
     }
 }
-// A rod of 40, and a hole as wide through a block, both cut off at 45 degrees: the edge there is an ellipse.
+// A rod of 40, and a hole as wide through a block, both cut off at 45 degrees: the edge there is an ellipse. Below it
+// the low side of that is nearer to where the tube closes than the high one.
 TEST_F(Faces, APlaceLiesOnWallAndEndUpToASlantingEdge) {
     constexpr double radius = 0.02, middle = 0.05, aside = 2e-6;
     for (const bool is_hole : {false, true}) {
-        const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({0, 0, 0}, z, {0.6, 0.8, 0}, radius, 0.1),
+        const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({0, 0, -0.1}, z, x, radius, 0.2),
                           above = BV_BODY_create_solid_block({0, 0, middle}, {-1, 0, 1}, {1, 0, 1}, 0.3, 0.3, 0.3),
-                          body = is_hole ? BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.1, 0.1, 0.1) : rod;
+                          body = is_hole ? BV_BODY_create_solid_block({0, 0, -0.1}, z, x, 0.1, 0.1, 0.2) : rod;
         BV_BODY_boolean_2(body, is_hole ? BV_list{rod, above} : BV_list{above}, {BV_subtract});
         const FaceFinder finder(BV_BODY_ask_faces(body));
+        EXPECT_TRUE(finder.nearest({radius, 0, middle - 2.3 * radius}, 1e-7));
         for (double angle = 0.01; angle < 6.28; angle += 0.05)
             for (const double by : {-aside, aside}) {
                 const auto place = [&](double from_axis, double up) {
