@@ -209,7 +209,7 @@ static Foot nearest_on_face(const Pieces& pieces, int face, const gp_Pnt& p, dou
         if (side == TopAbs_IN)
             return c->distance > bound + Precision::Confusion() ? Foot{} : Foot{c->distance, c->point,  face,
                                                                                 0,           c->uv.X(), c->uv.Y()};
-        return on_border(side == TopAbs_ON ? c->distance : bound);
+        return on_border(bound);
     }
     for (const FaceProbe::Candidate& c : probe.feet(p, bound + Precision::Confusion())) {
         // First the border: it takes long to tell where a point lies that is on it.

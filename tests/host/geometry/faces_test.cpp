@@ -8,6 +8,7 @@
 #include "host/kernel/occ.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
+#include "tests/shapes.h"
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -188,6 +189,23 @@ TEST_F(Faces, ARayMeetsABentFlangeWhereItSinksInButNotWhereItSlides) {
         EXPECT_NEAR(hits[0].point.y, meets_at, 1e-10 / slope);
     }
     EXPECT_TRUE(finder.ray({x, -0.01, height}, {0, 1, 0}).empty());
+}
+// The chamfer of a nut cuts its flats off in curves, whose boxes are a hair too small.
+TEST_F(Faces, EachPlaceOnTheBorderOfAFlatLiesOnIt) {
+    std::vector<Point3> corners;
+    for (int i = 0; i < 6; ++i)
+        corners.push_back({0.0104 * std::cos(i * 60 * degrees), 0.0104 * std::sin(i * 60 * degrees), -0.003});
+    const BV_ENTITY_t nut = shapes::prism(corners, z * 0.0108);
+    BV_BODY_boolean_2(nut, {BV_BODY_create_solid_cone({0, 0, 0.0078}, -z, x, 0.00855, 0.0108, 60 * degrees)},
+                      {BV_intersect});
+    BV_BODY_transform(nut, BV_TRANSF_create_reflection({0.017, -0.041, 0.009}, {0, 0.8, 0.6}));
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(nut))
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
+            for (int i = 0; i <= 100; ++i) {
+                const auto on = FaceFinder(BV_list{face}).nearest(CurveEvaluator(edge).at_share(i / 100.).point);
+                ASSERT_TRUE(on);
+                EXPECT_LT(on->distance, 1e-6);
+            }
 }
 TEST_F(Faces, OccurrencesAreMetWhereTheAssemblyShowsThem) {
     const tag_t child = PART_create(scratch("block.prt"), 1); // in inches
