@@ -40,6 +40,16 @@ std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& pla
     return Neighbour{shown, body, place, box_at(solid, place), is_weld ? maker->ask_tag() : 0};
 }
 
+std::vector<std::size_t> OrderOfComponent(tag_t component) {
+    std::vector<std::size_t> order;
+    const auto* o = OM::find_as<PartOccurrence>(component);
+    for (; o && o->ask_parent(); o = o->ask_parent()) {
+        const auto& beside = o->ask_parent()->children();
+        order.insert(order.begin(), static_cast<std::size_t>(std::ranges::find(beside, o) - beside.begin()));
+    }
+    return order;
+}
+
 std::optional<Neighbour> SeenFromWork(tag_t shown) {
     const Matrix4 place = OCC_is_occurrence(shown) ? XFORM_in_metres(WayToWork(shown), PartAtWork()) : Matrix4{};
     return NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place);
@@ -54,7 +64,8 @@ class Bystanders {
         tag_t component;  // 0: the displayed part itself
         bool is_repeated; // another subset shows it in this place
         bool is_solid;
-        auto Order() const { return std::pair(component, shown); }
+        std::vector<std::size_t> order; // of the component
+        auto Order() const { return std::pair(order, shown); }
     };
     // In the order of the assembly.
     std::vector<const Known*> Near(const Box3& box, double reach) {
@@ -136,8 +147,9 @@ class Bystanders {
         for (const tag_t shown : all) {
             const auto n = NeighbourAt(shown, body, OCC_ask_place(shown));
             if (!n) continue;
-            m_all.emplace(shown, Known{*n, OCC_ask_part_occurrence(shown), !std::ranges::count(once, shown),
-                                       ES_solid_is_a_solid_body(body)});
+            const tag_t component = OCC_ask_part_occurrence(shown);
+            m_all.emplace(shown, Known{*n, component, !std::ranges::count(once, shown), ES_solid_is_a_solid_body(body),
+                                       OrderOfComponent(component)});
             m_later.push_back(shown);
         }
     }

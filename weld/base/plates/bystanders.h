@@ -28,6 +28,8 @@ std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its featu
 // In the space of the displayed part, in the order of the assembly: also sheets, and what several subsets show in one
 // place.
 tag_list BodiesShownNear(const Box3&, double reach);
+// By these, components sort as the assembly lists them. Their tags tell who was asked for first.
+std::vector<std::size_t> OrderOfComponent(tag_t part_occurrence);
 Box3 BoxOfComponent(tag_t part_occurrence); // round its own bodies, in the same space
 // The solids, each once. In the space of the part at work.
 std::vector<Neighbour> BodiesNear(const Box3&);

@@ -48,7 +48,7 @@ class Search { // in metres, in the space of the displayed part
   private:
     Matrix4 PlaceOf(std::size_t set, std::size_t i, tag_t face) const;
     std::optional<Box3> BoxOfWeld() const;
-    std::map<tag_t, std::vector<const Body*>> BodiesNear(const std::vector<ShownFace>&) const;
+    std::map<std::vector<std::size_t>, std::vector<const Body*>> BodiesNear(const std::vector<ShownFace>&) const;
     std::vector<Pair> PairsOf(const ShownFace&, std::span<const Body* const>, bool any_cylinder) const;
     void DropWhatLiesBehind(std::vector<Pair>&) const;
     Offer OfferOf(const std::vector<ShownFace>&, std::span<const Body* const>) const;
@@ -118,18 +118,19 @@ std::optional<Box3> Search::BoxOfWeld() const {
 }
 
 // By component, in the order of the assembly.
-std::map<tag_t, std::vector<const Body*>> Search::BodiesNear(const std::vector<ShownFace>& faces) const {
+std::map<std::vector<std::size_t>, std::vector<const Body*>>
+Search::BodiesNear(const std::vector<ShownFace>& faces) const {
     std::vector<const Body*> near;
     for (const ShownFace& face : faces)
         std::ranges::copy(m_candidates.BodiesNear(face.Box(), m_reach), std::back_inserter(near));
     std::ranges::sort(near, {}, &Body::tag);
     near.erase(std::ranges::unique(near).begin(), near.end());
-    std::map<tag_t, std::vector<const Body*>> out;
+    std::map<std::vector<std::size_t>, std::vector<const Body*>> out;
     for (const Body* body : near) {
         if (body->of_weld && !m_options.includeWeldFaces) continue;
         if (m_box && OCC_ask_instance(body->component) && !is_near(*m_box, BoxOfComponent(body->component))) continue;
         if (!m_ownBodies.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(body->tag)))
-            out[body->component].push_back(body);
+            out[OrderOfComponent(body->component)].push_back(body);
     }
     return out;
 }
