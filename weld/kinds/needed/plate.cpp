@@ -198,12 +198,6 @@ Sides Plate::sides_of(const Joints::Pieces& faces) const {
         if (std::ranges::count(tags, s.tag)) found.push_back(&s);
     return found;
 }
-bool Plate::lies_beyond(const BV_point_on& side) const {
-    return std::ranges::any_of(m_facets, [&](const Facet& f) {
-        return std::ranges::any_of(f.corner,
-                                   [&](const Point3& p) { return dot(p - side.point, side.normal) > touching; });
-    });
-}
 bool Plate::is_at_border(const Side& side, const Point3& on, double reach) const {
     return std::ranges::any_of(sides,
                                [&](const Side& s) { return &s != &side && s.hangs_on(side) && s.nearest(on, reach); });
@@ -213,9 +207,9 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.end() ? 0 : behind->t;
 }
-std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up) const {
+std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up, const Side* only) const {
     std::vector<Cut> border;
-    for (const Facet& f : m_facets) {
+    for (const Facet& f : only ? only->facets : m_facets) {
         std::array<Point3, 2> ends;
         int cut = 0;
         for (const std::size_t i : {0, 1, 2}) {

@@ -119,11 +119,10 @@ struct Plate : Skin {
 
     Sides sides_near(const Box3&, double reach) const;
     Sides sides_of(const Joints::Pieces& faces) const;
-    bool lies_beyond(const BV_point_on& side) const; // some of it
     bool is_at_border(const Side&, const Point3& on, double reach) const;
     double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
     // Its border in that plane: seen from where the normal points to, it has the plate on its left.
-    std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal) const;
+    std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal, const Side* only = nullptr) const;
 };
 inline constexpr std::array both{0, 1};
 using Plates = std::array<const Plate*, 2>;

@@ -89,7 +89,6 @@ const Loop* Outline::at(const Point3& p, const Side* side) const {
     return nearest;
 }
 Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) {
-    if (side.is_flat && !plate.lies_beyond(side.middle)) return endless;
     const auto known = std::ranges::find_if(side.round_axes,
                                             [&](const auto& asked) { return length(cross(asked.first, axis)) < 1e-9; });
     if (known != side.round_axes.end()) return known->second;
@@ -97,11 +96,16 @@ Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) 
     for (const Facet& f : side.facets)
         for (const Point3& p : f.corner)
             low = std::min(low, dot(p - Point3{}, axis)), high = std::max(high, dot(p - Point3{}, axis));
+    const auto looks_at_plate = [&](const Cut& c) { // before all loops are sought
+        const Vector3 out = square_to(axis, c.normal);
+        return plate.way_to_surface(c.from + (c.to - c.from) * 0.5 + out * touching, out) < HUGE_VAL;
+    };
     Rectangle hole = endless;
     for (const double share : {0.5, 0.1, 0.9, 0.3, 0.7}) {
         const Point3 on = Point3{} + axis * (low + (high - low) * share);
-        for (const Loop& l : hole.length < HUGE_VAL ? std::vector<Loop>{} : loops_of(plate.cut(on, axis), axis))
-            if (l.is_hole() && l.is_border_of(side)) hole = RectangleLike(-l.area, l.length);
+        if (hole.length == HUGE_VAL && std::ranges::any_of(plate.cut(on, axis, &side), looks_at_plate))
+            for (const Loop& l : loops_of(plate.cut(on, axis), axis))
+                if (l.is_hole() && l.is_border_of(side)) hole = RectangleLike(-l.area, l.length);
     }
     return side.round_axes.emplace_back(axis, hole).second;
 }
