@@ -103,7 +103,8 @@ std::vector<const PlatePair*> pairs_beside(const tag_list& welds, const std::vec
             return std::ranges::any_of(
                 BodiesNear(FACETOPS_increase_box_3d(common_box(*common, around), 4 * fit.most_play())), is_meant);
         };
-        if (std::ranges::any_of(pair.corners, may_be_filled)) beside.push_back(&pair);
+        if (std::ranges::any_of(pair.corners, may_be_filled) || std::ranges::any_of(pair.flares, may_be_filled))
+            beside.push_back(&pair);
     }
     return beside;
 }
