@@ -50,7 +50,7 @@ nameScrews(pairs);
 var open = pairs.filter(function (pair) {
     return !pair.IsJoined && !joined.some(function (plates) { return has(plates, id(pair.Plate)) && has(plates, id(pair.Other)); });
 });
-// Those up to half a millimetre apart are told; where no two plates touch, at least the nearest.
+// Those up to a millimetre apart are told, as with tubes that are slotted for a plate; where no two plates touch, at least the nearest.
 open.forEach(function (pair) {
     builder.GetShipcomponent().Set([pair.Plate, pair.Other]);
     pair.AreCrossing = builder.DoBodiesCross();
@@ -61,7 +61,7 @@ var crossing = open.filter(function (pair) { return pair.AreCrossing; });
 if (crossing.length) print(names(crossing) + " run into each other and get no joint; cut or move one of them");
 var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.026 / millimetresIn(part)); })
                 .sort(function (a, b) { return a.Apart - b.Apart; }); // touching ones have the tolerance
-apart = apart.filter(function (pair) { return pair.Apart <= 0.5 / millimetresIn(part) || (noneTouch && pair.Apart === apart[0].Apart); });
+apart = apart.filter(function (pair) { return pair.Apart <= 1 / millimetresIn(part) || (noneTouch && pair.Apart === apart[0].Apart); });
 if (apart.length) {
     var farthest = apart[apart.length - 1].Apart;
     var told = names(apart) + " lie up to " + farthest +

@@ -167,12 +167,12 @@ TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     EXPECT_HOLDS(seam(find).err, "joints.js lap.prt 0.072 -o lap.prt");
     EXPECT_EQ(seam(find + " 0.072 -o lap.prt").out, "T-joint  lap_0  120 mm  O3, O2\n");
     // Others of the part touch. The last one stands clear.
-    part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7}, {28, 130, 80}), box({50, 10, 9.7512}, {58, 97, 80}),
+    part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7}, {28, 130, 80}), box({50, 10, 10.53}, {58, 97, 80}),
                  box({70, 10, 11.3}, {78, 97, 80})});
     const std::string told = seam(find + " -o lap.prt").out;
-    EXPECT_HOLDS(told, "T-joint  lap_0  120 mm  O3, O2\nO4 and O2 lie up to 0.052 mm apart and get no joint");
-    EXPECT_HOLDS(told, "joints.js lap.prt 0.052 -o lap.prt");
-    EXPECT_EQ(seam(find + " 0.052").out, "T-joint  lap_1  87 mm  O4, O2\n");
+    EXPECT_HOLDS(told, "T-joint  lap_0  120 mm  O3, O2\nO2 and O4 lie up to 0.83 mm apart and get no joint");
+    EXPECT_HOLDS(told, "joints.js lap.prt 0.83 -o lap.prt");
+    EXPECT_EQ(seam(find + " 0.83").out, "T-joint  lap_1  87 mm  O4, O2\n");
     for (const double sunk : {0.34, 1.9, 5.3}) { // the last one crosses its plate
         part("lap", {box({0, 0, 0}, {90, 150, 4.7}), box({20, 10, 4.7 - sunk}, {28, 130, 80})});
         EXPECT_HOLDS(seam(find).out, " run into each other and get no joint; cut or move one of them\n");
