@@ -898,6 +898,25 @@ TEST_F(Sheets, AFilletWithEndsAtLengthsIsMadeAnewOnALargerPost) {
     EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4" + out).out, "334.8 mm long");
 }
 
+// A web in two pieces becomes one: its welds share the line, and none lies within another.
+TEST_F(Sheets, FilletsOfPiecesThatHaveBecomeOneShareItsLength) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";
+    const BV_list floor{box({0, 0, -9.7}, {403.7, 157.3, 0})};
+    const auto write_plates = [&](const char* name, const std::vector<std::array<double, 2>>& pieces) {
+        BV_list plates = floor;
+        for (const auto& [from, to] : pieces) plates.push_back(box({from, 70.1, 0}, {to, 78, 83.3}));
+        step(name, plates);
+    };
+    write_plates("pieces", {{11.3, 190.3}, {213.9, 391.9}});
+    write_plates("whole", {{11.3, 391.9}});
+    ASSERT_EQ(seam("new pieces.step part.prt").status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4.3" + out).out, "welded SPW4 ");
+    seam(scripts + "replace.js part.prt part whole.step" + out);
+    do_as_told(seam(scripts + "reconnect.js part.prt" + out).out);
+    const std::string table = seam(scripts + "information.js part.prt table").out;
+    EXPECT_NEAR(sum_of(lengths_in(table)), 761.2, 0.01) << table; // 2 x 380.6
+}
+
 // A block as wide as its rail has welds on two sides. On a narrower one there is room for a weld all round.
 TEST_F(Sheets, ABlockThatIsNoLongerAsWideAsItsRailIsWeldedAllRound) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";

@@ -27,8 +27,8 @@ std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken) {
     return left;
 }
 
-// A row of segments also fills its spacings, and as much at its ends.
-static std::vector<Stretch> with_spacings(const std::map<tag_t, std::vector<Stretch>>& segments) {
+// Those of a row of segments, and as much at its ends.
+static std::vector<Stretch> spacings_of(const std::map<tag_t, std::vector<Stretch>>& segments) {
     double spacing = segments.size() > 1 ? HUGE_VAL : 0;
     for (const auto& [weld, own] : segments)
         for (const auto& [other, its] : segments)
@@ -36,8 +36,9 @@ static std::vector<Stretch> with_spacings(const std::map<tag_t, std::vector<Stre
                 for (const Stretch& b : its)
                     if (weld != other && b.from > a.to) spacing = std::min(spacing, b.from - a.to);
     std::vector<Stretch> all;
-    for (const auto& [weld, own] : segments)
-        for (const Stretch& s : own) all.push_back(spacing < HUGE_VAL ? Stretch{s.from - spacing, s.to + spacing} : s);
+    if (spacing < HUGE_VAL)
+        for (const auto& [weld, own] : segments)
+            for (const Stretch& s : own) all.insert(all.end(), {{s.from - spacing, s.from}, {s.to, s.to + spacing}});
     return all;
 }
 
@@ -69,9 +70,11 @@ static std::vector<Stretch> filled_stretches(const Neighbours& neighbours, std::
     });
     if (by_set.empty()) return {};
     along_line(line, neighbours.own, filled_by, [&](const Neighbour&, const Stretch& s) { own.push_back(s); });
-    for (const auto& [set, segments] : by_set)
-        for (const Stretch& s : with_spacings(segments)) // what the weld has itself stays its own
+    for (const auto& [set, segments] : by_set) {
+        for (const auto& [weld, its] : segments) std::ranges::copy(its, std::back_inserter(others));
+        for (const Stretch& s : spacings_of(segments)) // what the weld has itself stays its own
             std::ranges::copy(without(s, own), std::back_inserter(others));
+    }
     return others;
 }
 
