@@ -777,7 +777,7 @@ TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
 }
 
 // On a rail of its own size, or a little wider, it has corners on two sides, along the flat between the roundings.
-// Beside these the rail falls away too steeply for the leg.
+// Beside these the rail falls away too steeply for the leg, and flared grooves are named, once.
 TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
     const struct {
         double rail, radius, brace;
@@ -793,6 +793,8 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
             EXPECT_EQ(lengths.size(), 2U) << out;
             const double on_flat = brace - 2 * radius + 2 * radius * std::asin((rail - brace) / 2 / radius);
             for (const double length : lengths) EXPECT_NEAR(length, on_flat, 0.01);
+            follow_commands(out);
+            EXPECT_EQ(weld(leg), "no new welds: there are no T-joints, or all have theirs\n");
         }
 }
 

@@ -30,9 +30,12 @@ struct Wedge {  // a short stretch of a flare, where a rounding falls away below
     bool is_between = false; // the two, and neither ends before
 
     double reach() const { return std::min(to, deep); }
-    double aside() const { return std::lerp(from, deep, 0.7); }
-    double gap() const { return recedes(radius, aside()) + recedes(other_radius, aside()); }
-    Point3 inside() const { return top + out * aside() - up * (gap() / 2 - recedes(other_radius, aside())); }
+    double gap(double aside) const { return recedes(radius, aside) + recedes(other_radius, aside); }
+    Point3 between(double aside) const {
+        return top + out * aside - up * (gap(aside) / 2 - recedes(other_radius, aside));
+    }
+    // Not all of its depth need have room for a groove.
+    std::array<double, 2> within() const { return {std::lerp(from, deep, 0.7), std::lerp(from, reach(), 0.7)}; }
     Point3 mouth(const Fit& fit) const { return top + out * (radius + fit.leg / 2) - up * (fit.leg / 2); }
     bool is_over(const Plate& ground, const Fit& fit) const { // and no fillet has room there
         const double border = to < radius - touching ? to : deep;
@@ -66,8 +69,9 @@ Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
     const auto reach = [&](double way) { return dot(face.finder.nearest(w.top + w.out * way)->point - w.top, w.out); };
     w.from = std::max(0., reach(0)), w.to = reach(w.radius), w.wall = w.deep;
     const auto is_there = [&](const Side& s) {
-        const auto on = s.nearest(w.inside(), w.gap() / 2 + fit.play());
-        return on && std::abs(dot(on->point - w.inside(), w.along)) < 1e-4;
+        const double aside = w.within()[0];
+        const auto on = s.nearest(w.between(aside), w.gap(aside) / 2 + fit.play());
+        return on && std::abs(dot(on->point - w.between(aside), w.along)) < 1e-4;
     };
     w.is_between = w.from < w.reach() && is_there(face) && is_there(rounding);
     if (face.is_flat && face.is_end()) { // of a profile, which may begin beyond the place where they would touch
@@ -96,9 +100,12 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std:
         NeighboursOf({plates[0]->tag, plates[1]->tag},
                      FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
     const auto is_filled = [&](const Wedge& w) {
-        return beside.fill(w.inside()) || std::ranges::any_of(beside.fillets, [&](const Neighbour& n) { // before it
-                   return search.skin(n).way_to_surface(w.inside(), w.out) < w.radius;
-               });
+        return std::ranges::any_of(w.within(), [&](double aside) {
+            const Point3 p = w.between(aside);
+            return beside.fill(p) || std::ranges::any_of(beside.fillets, [&](const Neighbour& n) { // before it
+                       return search.skin(n).way_to_surface(p, w.out) < w.radius;
+                   });
+        });
     };
     std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
     for (Run& r : runs) {
