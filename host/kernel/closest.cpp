@@ -67,11 +67,11 @@ static double affordable(double error, double share, const TopoDS_Shape& s) {
     return std::max(error, share * KYR::Shape::size_of(s));
 }
 // Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others, such as
-// dished heads, which would take seconds.
+// dished heads and ducts, which would take seconds.
 static double error_of(const TopoDS_Shape& face) {
     constexpr double fine = 2.54e-5; // the distance tolerance of parts
     return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Cone ? 0.8 * fine
-                                                                                    : affordable(2 * fine, 4e-6, face);
+                                                                                    : affordable(2 * fine, 1e-4, face);
 }
 Facets::Facets(const TopoDS_Shape& s, double most) : error(most) {
     if (s.ShapeType() == TopAbs_EDGE)
