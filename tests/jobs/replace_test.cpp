@@ -898,6 +898,19 @@ TEST_F(Sheets, AFilletWithEndsAtLengthsIsMadeAnewOnALargerPost) {
     EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4" + out).out, "334.8 mm long");
 }
 
+// A rib comes to stand against the next one, which leaves the welds between them no room.
+TEST_F(Sheets, FilletsBetweenRibsThatTouchNowAreTakenAway) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";
+    for (const auto& [name, x] : {std::pair{"apart", 133.1}, {"touching", 80.2}})
+        step(name, {box({0, 0, -9.1}, {220.3, 203.7, 0}), box({71.9, 0, 0}, {80.2, 203.7, 61.7}),
+                    box({x, 0, 0}, {x + 8.3, 203.7, 61.7})});
+    ASSERT_EQ(seam("new apart.step part.prt").status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4.3" + out).out, "welded SPW4 ");
+    seam(scripts + "replace.js part.prt part touching.step" + out);
+    do_as_told(seam(scripts + "reconnect.js part.prt" + out).out);
+    EXPECT_EQ(lengths_in(seam(scripts + "information.js part.prt table").out), (std::vector{203.7, 203.7}));
+}
+
 // A web in two pieces becomes one: its welds share the line, and none lies within another.
 TEST_F(Sheets, FilletsOfPiecesThatHaveBecomeOneShareItsLength) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";

@@ -156,7 +156,8 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
                     .due_depth = parms_of<WeldParms>(&weld)->AskDueDepth(),
                     .goes_with_its_sheet = goes_with_its_sheet(weld)};
     for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
-    if (!refusal.empty()) out.doubts.push_back(refusal);
+    out.has_lost_place = !refusal.empty(); // on its own plates it cannot be built any more
+    if (out.has_lost_place) out.doubts.push_back(refusal);
     for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
         if (note.level != FREC_level::information && note.text != refusal) out.doubts.push_back(note.text);
         const bool is_off = note.code == Fault::off_its_faces && Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point);
