@@ -119,21 +119,27 @@ TEST_F(Program, WeldsABarInAnAngleToBothOfItsLegs) {
     EXPECT_EQ(welds, 4) << grooved;
 }
 
-// A square bar ends at the edge of a flat or of another bar, flush with both its sides. The bar is bevelled, as a rung
-// is: beside a flat on both sides, as deep as that is thick, and beside the bar right through.
+// A square bar ends at the edge of a flat or of another bar, flush with both its sides or, as it is thinner, with one.
+// The bar is bevelled, as a rung is: beside a flat on both sides, as deep as that is thick, and beside a bar right
+// through.
 TEST_F(Program, BevelsBarsThatEndFlushAtARail) {
     constexpr double width = 26.3;
-    for (const double thick : {7.1, width}) {
-        const Point3 end{thick, 120 + width, width};
-        part("rail", {shapes::box({0, 0, 0}, {thick, 401, width}), shapes::box({thick, 120, 0}, {190, end.y, end.z})});
+    const struct {
+        double thick, bar;
+        int grooves;
+    } cases[] = {{7.1, width, 2}, {width, width, 1}, {width, 16.1, 1}};
+    for (const auto& [thick, bar, grooves] : cases) {
+        part("rail",
+             {shapes::box({0, 0, 0}, {thick, 401, width}), shapes::box({thick, 120, 0}, {190, 120 + bar, bar})});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rail.prt 3.3 -o rail.prt";
         follow_commands(seam(weld).out);
         const std::string shown = seam("show rail.prt").out;
         const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
         const std::sregex_iterator first(shown.begin(), shown.end(), groove), none;
-        EXPECT_EQ(std::distance(first, none), thick < width ? 2 : 1) << shown;
+        EXPECT_EQ(std::distance(first, none), grooves) << shown;
+        const double deep = std::min(thick, bar);
         for (auto found = first; found != none; ++found)
-            EXPECT_NEAR(std::stod(found->str(1)), width * thick * thick / 2, 0.1) << shown;
+            EXPECT_NEAR(std::stod(found->str(1)), bar * deep * deep / 2, 0.1) << shown;
         EXPECT_HOLDS(shown, fmt::format("solid  {:.6g} mm3", thick * 401 * width)); // the rail
     }
 }

@@ -35,6 +35,8 @@ bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Fee
 }
 
 namespace {
+constexpr double rim =
+    1.75; // times as broad as its plate is thick: the sides of bars are twice, and those of tubes more
 struct Seam {
     Run* run;
     Vector3 out;                      // of both sides
@@ -53,7 +55,6 @@ struct Seam {
     // As the edges of flanges. The end of a plate is narrow beside the side of the other one, and across that nobody
     // misses a short weld.
     bool is_narrow(double leg) const {
-        constexpr double rim = 1.75;
         const int slim =
                       std::ranges::count_if(both, [&](int k) { return slimness[k] < rim || run->side[k]->is_end(); }),
                   most = is_flush && !is_at_most(length(), short_weld * leg);
@@ -178,8 +179,7 @@ bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
     if (std::ranges::any_of(t.welds, ends_there)) return true;
     const Run* r = s.behind;
     if (!r || (!r->is_welded && r->verdict.due != Due::Fillet)) return false;
-    constexpr double of_hollow = 3.5; // the walls of tubes are broader, and most flanges
-    return !s.is_flush || (is_butted && std::ranges::min(s.slimness) < of_hollow &&
+    return !s.is_flush || (is_butted && std::ranges::min(s.slimness) < rim &&
                            !lies_in_frame(*r->side[s.through], *t.plates[s.through]) &&
                            t.search.is_open_to(r->at, r->way[0] + r->way[1], r->along));
 }
@@ -208,6 +208,15 @@ Corner groove_along(const Chain& chain) {
     }
     groove.side.assign(faces[0].begin(), faces[0].end()), groove.ground.assign(faces[1].begin(), faces[1].end());
     return groove;
+}
+// By the welds beside it, such as those round the other sides of a bar.
+double welded_at_ends(const Chain& chain, const Touch& t) {
+    double length = 0;
+    for (const Run& r : t.border.seams)
+        if (r.is_welded && is_at_most(r.length, t.search.fit.leg) &&
+            std::ranges::any_of(chain, [&](const Seam& s) { return s.run->side == r.side && go_on(*s.run, r); }))
+            length += r.length;
+    return length;
 }
 bool lies_behind(const Chain& chain, const Seam& s) {
     return std::ranges::any_of(chain, [&](const Seam& o) { return o.run == s.behind || o.behind == s.run; });
@@ -270,7 +279,7 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
         if (std::ranges::any_of(chains,
                                 [&](const Chain& other) { return &other != &chain && lies_behind(other, chain[0]); }))
             groove.wall = std::min(groove.wall, deep_of(chain) / 2);
-        if (length_along(chain) < 0.9 * groove.wall) continue; // of square bars it is as long as deep
+        if (length_along(chain) + welded_at_ends(chain, touch) < 0.9 * groove.wall) continue; // of bars it is as deep
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
