@@ -11,8 +11,7 @@ bool Hollows::is_in_reach(const Run& r, When when) const {
     const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
     return is_mostly(is_ring, [&](double share) {
         const Spot& s = r.place(share);
-        const Vector3 up = s.way[0] + s.way[1];
-        return first.empty() ? m_search.is_open_to(s.at, up, s.along) : m_search.is_open_to(s.at, up, s.along, first);
+        return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along, first);
     });
 }
 // Somewhere along that wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.

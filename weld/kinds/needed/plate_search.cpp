@@ -8,7 +8,9 @@
 
 namespace KYR::Weld::Needed {
 PlateSearch::PlateSearch(const tag_list& tags, double leg)
-    : to_kernel(scale_of(PartAtWork()).to_kernel), fit{std::min(leg * to_kernel, 0.03)}, m_torch(tags, Tool::torch) {}
+    : to_kernel(scale_of(PartAtWork()).to_kernel), fit{std::min(leg * to_kernel, 0.03)}, m_torch{
+                                                                                             {{},
+                                                                                              {tags, Tool::torch}}} {}
 
 const Skin& PlateSearch::skin(const Neighbour& n) {
     const auto plate = std::ranges::find(plates, n.shown, &Plate::tag);
@@ -28,8 +30,8 @@ bool PlateSearch::are_met(tag_t plate, tag_t other) {
 }
 
 bool PlateSearch::is_open_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
-    auto access = m_among.find(among);
-    if (access == m_among.end()) access = m_among.emplace(among, m_torch.Among(among)).first;
+    auto access = m_torch.find(among);
+    if (access == m_torch.end()) access = m_torch.emplace(among, m_torch.at({}).Among(among)).first;
     return access->second.IsOpenTo(p * (1 / to_kernel), up, along);
 }
 tag_list PlateSearch::first_plates(const Plates& joined, std::span<const Point3> places) {
@@ -41,8 +43,5 @@ tag_list PlateSearch::first_plates(const Plates& joined, std::span<const Point3>
             std::ranges::all_of(joined, [&](const Plate* plate) { return are_met(n.shown, plate->tag); }))
             first.push_back(n.shown);
     return first;
-}
-bool PlateSearch::is_first_open_to(const Point3& p, const Vector3& up, const Plates& joined) {
-    return is_open_to(p, up, {}, first_plates(joined, {&p, 1}));
 }
 } // namespace KYR::Weld::Needed

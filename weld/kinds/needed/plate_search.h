@@ -22,19 +22,15 @@ class PlateSearch {
     const tag_list& joined_by(const Neighbour& weld);
     bool are_met(tag_t plate, tag_t other); // they touch each other
 
-    // Whether a torch gets to a place between the plates. `up`: away from them; `along`: their corner, if there is one.
-    bool is_open_to(const Point3& p, const Vector3& up, const Vector3& along = {}) const {
-        return m_torch.IsOpenTo(p * (1 / to_kernel), up, along);
-    }
-    bool is_open_to(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
+    // Whether a torch gets to a place between the plates, or some of them. `up`: away from them; `along`: their corner,
+    // if there is one.
+    bool is_open_to(const Point3&, const Vector3& up, const Vector3& along = {}, const tag_list& among = {});
     // Before others are put on, which close a box, there are the two, and what rests on both right beside all of the
     // places, as the post behind rails that meet there.
     tag_list first_plates(const Plates&, std::span<const Point3> places);
-    bool is_first_open_to(const Point3&, const Vector3& up, const Plates&);
 
   private:
-    const ToolAccess m_torch;
-    std::map<tag_list, ToolAccess> m_among{}; // some of the plates
+    std::map<tag_list, ToolAccess> m_torch; // among these plates; none: all of them
     std::map<tag_t, Skin> m_others{};
     std::map<tag_t, tag_list> m_joined{};
     std::map<std::pair<tag_t, tag_t>, bool> m_met{}; // asked at many places

@@ -35,8 +35,6 @@ bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Fee
 }
 
 namespace {
-constexpr double rim =
-    1.75; // times as broad as its plate is thick: the sides of bars are twice, and those of tubes more
 struct Seam {
     Run* run;
     Vector3 out;                      // of both sides
@@ -55,6 +53,7 @@ struct Seam {
     // As the edges of flanges. The end of a plate is narrow beside the side of the other one, and across that nobody
     // misses a short weld.
     bool is_narrow(double leg) const {
+        constexpr double rim = 1.75;
         const int slim =
                       std::ranges::count_if(both, [&](int k) { return slimness[k] < rim || run->side[k]->is_end(); }),
                   most = is_flush && !is_at_most(length(), short_weld * leg);
@@ -151,7 +150,8 @@ bool is_round_bar(const Chain& seams) { // or nearly so, with five sides or more
 }
 bool is_covered(const Seam& s, const Touch& t) { // as below plates that both lie on a third one
     return std::ranges::none_of(std::array{0.5, 0., 1.}, [&](double share) {
-        return t.search.is_first_open_to(s.run->place(share).at, s.out, t.plates);
+        const Point3& p = s.run->place(share).at;
+        return t.search.is_open_to(p, s.out, {}, t.search.first_plates(t.plates, {&p, 1}));
     });
 }
 // A further plate that lies on both sides is put on later, but a rail beside a post that ends at the cap of that leaves
@@ -179,7 +179,9 @@ bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
     if (std::ranges::any_of(t.welds, ends_there)) return true;
     const Run* r = s.behind;
     if (!r || (!r->is_welded && r->verdict.due != Due::Fillet)) return false;
-    return !s.is_flush || (is_butted && std::ranges::min(s.slimness) < rim &&
+    constexpr double of_hollow = 3.5;             // the walls of tubes are broader, and most flanges
+    const bool is_thin = 2 * s.deep < s.length(); // a bar is as thick there as it is broad
+    return !s.is_flush || (is_butted && is_thin && std::ranges::min(s.slimness) < of_hollow &&
                            !lies_in_frame(*r->side[s.through], *t.plates[s.through]) &&
                            t.search.is_open_to(r->at, r->way[0] + r->way[1], r->along));
 }
