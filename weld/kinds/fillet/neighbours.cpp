@@ -321,12 +321,14 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
     const auto* plates = OM::find_as<SC_collector>(task.record.ends_at);
     if (plates && (plates->IsAnyParentDeleted() || plates->RefersToBrokenLink())) return look_around(task, near, lines);
     Neighbours known;
-    if (task.record.only_where_open) { // as these lie now: joints may have grown together
+    if (task.record.only_where_open || plates) {
         Neighbours around = look_around(task, near, lines);
-        known.fillets = std::move(around.fillets);
-        known.own = std::move(around.own);
-        known.outdated = std::move(around.outdated);
         known.claims = std::move(around.claims);
+        if (task.record.only_where_open) { // as these lie now: joints may have grown together
+            known.fillets = std::move(around.fillets);
+            known.own = std::move(around.own);
+            known.outdated = std::move(around.outdated);
+        }
     }
     if (known.fillets.empty()) // those that nobody shows here
         for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});

@@ -136,7 +136,8 @@ TEST_F(FilletInBays, KeepsToItsBayWhenTheRibMoves) {
 TEST_F(FilletInBays, KeepsToItsRibsWhereverTheseMove) {
     const std::array ribs{rib(93.7, 8.3), rib(181.1, 6.9)};
     std::vector<const FEATURE_RECORD*> welds;
-    for (const double x : {60, 140, 220}) welds.push_back(commit(plates, near({x, 4, 0})).at(0));
+    for (const double x : {60, 140, 220}) // also one that fills its bay whatever lies there
+        welds.push_back(commit(plates, near({x, 4, 0}, x == 140 ? legs(size) : open)).at(0));
     std::array places{93.7, 181.1};
     const struct {
         std::array<double, 2> to;
