@@ -1,5 +1,6 @@
 // Loops of lines and circles are reckoned here: asking the kernel about each place takes ten times as long.
 #include "host/kernel/face_border.h"
+#include "host/kernel/plain_face.h"
 #include "host/system/lists.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
@@ -7,6 +8,7 @@
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
@@ -37,34 +39,38 @@ bool FaceBorder::Stretch::is_crossed(const gp_XY& p) const {
     return is_chord_crossed != is_beyond_chord;
 }
 
-// Lines and circles as they are, other curves in straight pieces. Ends that lie near each other are one corner.
+// Lines and circles as they are, other curves in straight pieces. Ends that lie near each other are one corner: as near
+// as their vertex tells, which in some files is much.
 void FaceBorder::Loop::draw() {
     struct Corner {
         gp_XY at;
         int ends = 0; // how often the border comes here, less how often it leaves
     };
     std::vector<Corner> corners;
-    const auto corner_at = [&](const gp_XY& p, int end) {
-        auto known = std::ranges::find_if(corners, [&](const Corner& c) { return (c.at - p).Modulus() <= frame.near; });
+    const auto corner_at = [&](const gp_XY& p, int end, const TopoDS_Vertex& vertex) {
+        const double near = std::max(frame.near, vertex.IsNull() ? 0 : 2 * BRep_Tool::Tolerance(vertex));
+        auto known = std::ranges::find_if(corners, [&](const Corner& c) { return (c.at - p).Modulus() <= near; });
         if (known == corners.end()) known = corners.insert(known, {p});
         known->ends += end;
         return known->at;
     };
     for (TopExp_Explorer i(face, TopAbs_EDGE); i.More(); i.Next()) {
         const TopoDS_Edge& e = TopoDS::Edge(i.Current());
+        if (!bounds_a_side(e)) continue;
         double from, to;
         const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(e, face, from, to);
-        if (curve.IsNull() || (e.Orientation() != TopAbs_FORWARD && e.Orientation() != TopAbs_REVERSED))
-            return stretches.clear();
+        if (curve.IsNull()) return stretches.clear();
         if (e.Orientation() == TopAbs_REVERSED) std::swap(from, to);
         const Geom2dAdaptor_Curve c(curve);
         const auto at = [&](double share) { return frame(c.Value(std::lerp(from, to, share))); };
-        gp_XY start = corner_at(at(0), -1);
-        const gp_XY end = corner_at(at(1), 1);
+        const gp_XY start = corner_at(at(0), -1, TopExp::FirstVertex(e, true)),
+                    end = corner_at(at(1), 1, TopExp::LastVertex(e, true));
+        const double moved = std::max((start - at(0)).Modulus(), (end - at(1)).Modulus());
+        const double gap = moved > frame.near ? 2 * moved : 0;
         if (c.GetType() == GeomAbs_Circle && frame.size.IsEqual({1, 1}, 0)) {
             const gp_Circ2d circle = c.Circle();
             const double turn = circle.IsDirect() ? to - from : from - to;
-            stretches.push_back({start, end, circle.Location().XY(), circle.Radius(), turn});
+            stretches.push_back({start, end, circle.Location().XY(), circle.Radius(), turn, gap});
             continue;
         }
         std::vector<gp_XY> places{start}; // two for each piece
@@ -73,7 +79,7 @@ void FaceBorder::Loop::draw() {
         for (int k = 1; k < steps; ++k) places.push_back(at(double(k) / steps));
         places.push_back(end);
         const bool is_seam = BRep_Tool::IsClosed(e, face); // where a tube closes it has no border
-        const double least = frame.is_exact && !is_seam ? 0 : 2 * frame.near;
+        const double least = std::max(gap, frame.is_exact && !is_seam ? 0 : 2 * frame.near);
         const Stretch whole{.start = start, .end = end, .error = least};
         if (std::ranges::all_of(places, [&](const gp_XY& p) { return whole.distance(p) < 1e-9; })) {
             stretches.push_back(whole);
@@ -140,7 +146,13 @@ FaceBorder::FaceBorder(const TopoDS_Face& f) {
         m_loops.push_back(round_bent(whole, surface));
         return;
     }
+    const auto bounds_it = [](const TopoDS_Shape& wire) { // unlike lines that are drawn on the face
+        for (TopExp_Explorer edge(wire, TopAbs_EDGE); edge.More(); edge.Next())
+            if (bounds_a_side(edge.Current())) return true;
+        return false;
+    };
     for (TopExp_Explorer wire(whole, TopAbs_WIRE); wire.More(); wire.Next()) {
+        if (!bounds_it(wire.Current())) continue;
         TopoDS_Face face = TopoDS::Face(whole.EmptyCopied());
         BRep_Builder().Add(face, wire.Current());
         double u0, u1, v0, v1;
