@@ -2,7 +2,7 @@
 #include "weld/base/feature/attributes.h"
 #include "host/annotation/preferences.h"
 #include "host/feature/smart.h"
-#include "host/kernel/measure.h"
+#include "host/kernel/measured.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
 #include "host/pdm/attribute_group.h"
@@ -202,11 +202,11 @@ static void set_weld_volume(tag_t object, double cubic_metres) {
 }
 void SetWeldVolume(tag_t object, tag_t body) {
     if (const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body); object && solid != BV_ENTITY_null)
-        set_weld_volume(object, BV_TOPOL_eval_mass_props(solid).amount);
+        set_weld_volume(object, BV_BODY_ask_volume(solid));
 }
 void SetWeldVolume(tag_t object, BV_ENTITY_t solid) {
     if (!object || solid == BV_ENTITY_null) return;
-    const double volume = BV_TOPOL_eval_mass_props(solid).amount;
+    const double volume = BV_BODY_ask_volume(solid);
     if (volume <= 0) ERROR_raise(Fault::weld_not_made, "The weld would have no volume");
     set_weld_volume(object, volume);
 }
