@@ -4,7 +4,6 @@
 #include "host/math/unit.h"
 #include "host/part/measure.h"
 #include "weld/kinds/needed/grooves.h"
-#include "weld/kinds/needed/hollows.h"
 #include "weld/kinds/needed/open_corners.h"
 #include <algorithm>
 #include <cmath>

@@ -10,20 +10,21 @@
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/joint/grooved_side.h"
 #include "weld/kinds/needed/corner_faces.h"
-#include "weld/kinds/needed/hollows.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <ranges>
 
 namespace KYR::Weld::Needed {
 namespace {
-constexpr double least_fold = 50; // between plates with a fillet inside: else that has hardly a throat
+constexpr double for_a_screw = 0.03;  // a hole in which its head is sunk
+constexpr double for_a_welder = 0.15; // a hollow into which an arm fits
+constexpr double least_fold = 50;     // between plates with a fillet inside: else that has hardly a throat
 
 class Pair {
   public:
     Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border)
         : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(border.corners), m_seams(border.seams),
-          m_stands(plates, m_fit), m_hollows(search, plates), m_faces(plates, m_fit, m_stands) {}
+          m_stands(plates, m_fit), m_search(search), m_faces(plates, m_fit, m_stands) {}
     Judged corners(const Standing& standing) {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
@@ -230,6 +231,40 @@ class Pair {
         return ending > all / 3;
     }
 
+    // ---- holes and hollows ----------------------------------------------------------------------------------------
+
+    // Whether a torch gets to most of it: before other plates are put on, or once all are there.
+    bool is_in_reach(const Run& r, bool before_others) {
+        tag_list first;
+        if (before_others)
+            first = m_search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
+        const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
+        return is_mostly(is_ring, [&](double share) {
+            const Spot& s = r.place(share);
+            return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along, first);
+        });
+    }
+    // Somewhere along that wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
+    Rectangle hole_in(const Spot& s, int plate) const {
+        const Side& wall = *s.side[plate];
+        if (plate == 1 - s.standing && m_plates[plate]->way_to_surface(s.at, s.normal[plate]) == HUGE_VAL)
+            return endless;
+        const Rectangle up = HoleBehind(*m_plates[plate], wall, wall.axis().value_or(s.way[plate]));
+        return up.length < HUGE_VAL ? up : HoleBehind(*m_plates[plate], wall, s.along);
+    }
+    // Over a low wall a torch gets down to the far side without standing steeply.
+    bool is_deep(const Spot& s, int plate, const Rectangle& hole) const {
+        const Vector3& up = plate == s.standing ? s.normal[1 - plate] : s.way[plate]; // its wall may lean
+        return m_plates[plate]->way_to_surface(s.at + up * (0.4 * hole.length), square_to(up, s.normal[plate])) <
+               HUGE_VAL;
+    }
+    // Nobody fills a washer above the hole for its bolt.
+    bool has_bottom(const Spot& s) const {
+        const Vector3& into = s.normal[s.standing];
+        const double width = m_plates[s.standing]->way_to_surface(s.at, into);
+        return m_plates[1 - s.standing]->way_to_surface(s.at + into * (width / 2), -s.way[s.standing]) < HUGE_VAL;
+    }
+
     // ---- what is due in one ---------------------------------------------------------------------------------------
 
     Verdict judge(const Run& r) {
@@ -244,15 +279,15 @@ class Pair {
         if (r.is_welded) return {{}, "a weld lies there"};
         const bool rests = r.standing >= 0 && m_rests[r.standing];
         for (const int k : both) {
-            const Rectangle hole = m_hollows.hole_in(r, k);
+            const Rectangle hole = hole_in(r, k);
             const double width = hole.thickness;
             const bool is_narrow = is_at_most(width, for_a_screw), is_below = k == 1 - r.standing;
             if (!is_at_most(width, for_a_welder) || (is_below && rests && (!is_narrow || r.side[k]->is_flat)))
                 continue; // what ends in a wide hole is welded from there
             if (is_narrow && r.standing >= 0 &&
-                (is_below ? !r.side[k]->is_flat : m_stands.of(r).is_at_small_hole() && m_hollows.has_bottom(r)))
+                (is_below ? !r.side[k]->is_flat : m_stands.of(r).is_at_small_hole() && has_bottom(r)))
                 return {Due::Hole, "it lies in a hole for a bolt or a plug", width, for_a_screw};
-            if (is_narrow || m_hollows.is_deep(r, k, hole) || !m_hollows.is_in_reach(r, When::now))
+            if (is_narrow || is_deep(r, k, hole) || !is_in_reach(r, false))
                 return {{}, "it lies in a tube", width, for_a_welder};
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
@@ -261,7 +296,7 @@ class Pair {
                 return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
         // What stands or ends there is put on before others.
         const bool is_first = !r.is_in_slit && (rests || r.standing < 0);
-        if (!m_hollows.is_in_reach(r, is_first ? When::before_others : When::now))
+        if (!is_in_reach(r, is_first))
             return r.standing < 0 && r.side[0]->is_end() && r.side[1]->is_end()
                        ? Verdict{{}, "it lies between two ends"} // as of rails below a post
                        : Verdict{Due::Hollow, "no torch gets there"};
@@ -388,7 +423,7 @@ class Pair {
     Fit m_fit;
     std::vector<Run>&m_runs, &m_seams;
     Stands m_stands;
-    Hollows m_hollows;
+    PlateSearch& m_search;
     CornerFaces m_faces;
     std::array<bool, 2> m_rests{}, m_lies{}; // on the other
     int m_upright = -1;                      // the plate that stands on its end, if one does
