@@ -208,6 +208,10 @@ Corner groove_along(const Chain& chain) {
         if (s.is_flat() || !has_flats) groove.wall = std::min({groove.wall, s.wall[0], s.wall[1]});
         s.run->verdict.rule = "the sides go on from each other, or turn away";
     }
+    for (const Seam& s : chain)
+        for (const Seam& t : chain) // round the edge of a solid bar each side has half of it
+            if (s.is_flat() && t.is_flat() && std::abs(dot(s.out, t.out)) < hardly)
+                groove.wall = std::min(groove.wall, s.length() / 2);
     groove.side.assign(faces[0].begin(), faces[0].end()), groove.ground.assign(faces[1].begin(), faces[1].end());
     return groove;
 }

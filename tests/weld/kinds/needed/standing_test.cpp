@@ -111,6 +111,17 @@ TEST_F(Standing, LeavesGroovesAtTheFlushEdgesOfLowRungs) {
         }
 }
 
+// Below and on one side a solid rail is flush with its post: a groove goes round that edge, through half of the rail.
+TEST_F(Standing, LeavesHalfOfABarThatIsGroovedRoundAnEdge) {
+    const tag_t post = placed(box({0, 0, 0}, {50.3, 60.7, 131}), true),
+                rail = placed(box({50.3, 22.1, 0}, {291, 60.7, 40.9}), true);
+    const auto pairs = Needed::FindPlatePairs({post, rail}, 4.7);
+    ASSERT_EQ(pairs.size(), 1U);
+    ASSERT_EQ(pairs[0].grooves.size(), 1U);
+    EXPECT_NEAR(pairs[0].grooves[0].place.length, 38.6 + 40.9, 0.1);
+    EXPECT_NEAR(pairs[0].grooves[0].wall, 38.6 / 2, 0.01);
+}
+
 // The toe of an angle is flat at the plate, and rounded above: one weld goes round all of it, whatever its leg.
 TEST_F(Standing, TakesTheRoundedToeOfAnAngleForOneSide) {
     for (const double radius : {1.9, 3.1, 4.3})
