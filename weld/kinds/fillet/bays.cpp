@@ -42,12 +42,6 @@ static std::vector<Stretch> spacings_of(const std::map<tag_t, std::vector<Stretc
     return all;
 }
 
-// A weld that was built before its plates moved is still to follow them: it may reach over into the next bay.
-static bool lies_in(const Stretch& weld, const Bay& bay) {
-    const double middle = (weld.from + weld.to) / 2;
-    return bay.from < middle && middle < bay.to;
-}
-
 // Calls what is done with each stretch that a neighbour takes of the line, by the length up to there.
 template <class Ask, class Take> static void along_line(std::span<const Along> line, const std::vector<Neighbour>& all,
                                                         const Ask& ask, const Take& take) {
@@ -142,8 +136,7 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
     for (Bay& bay : bays.all) {
         for (const double round : {0., length})
             for (const Stretch& s : filled)
-                if (const Stretch again{s.from + round, s.to + round};
-                    overlap(again, bay) && (round == 0 || closed) && (neighbours.is_looked_up || lies_in(again, bay)))
+                if (const Stretch again{s.from + round, s.to + round}; overlap(again, bay) && (round == 0 || closed))
                     bay.filled.push_back(again);
         bay.open = without(bay, bay.filled);
         if (!bay.filled.empty()) std::erase_if(bay.open, is_scrap);
