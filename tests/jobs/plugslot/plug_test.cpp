@@ -331,8 +331,8 @@ TEST_F(Plug, KeepsItsHoleWhenTheRowIsStretched) { // the second one comes nearer
     ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " out.prt part other.step -o new.prt").status, 0);
     EXPECT_EQ(run("new.prt", "QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {"
                              "if (f.HasUserAttribute('Weld_Type') && f.GetBodies().length)"
-                             "print(f.GetName(), f.GetBodies()[0].GetCentroid().X.toFixed(3)); });"),
-              "SPW1 -80.000\nSPW2 0.000\nSPW3 80.000\n");
+                             "print(f.GetName(), f.GetBodies()[0].GetCentroid().X.toFixed(3) - 0 + 0); });"),
+              "SPW1 -80\nSPW2 0\nSPW3 80\n");
 }
 
 // The assembly shows both plates upside down at z = 105 to 120, far from where the lower one lies in its own part.
