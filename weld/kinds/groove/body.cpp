@@ -135,14 +135,19 @@ tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own) {
     };
     tag_list holding;
     for (const Neighbour& n : BodiesNear(BV_TOPOL_find_box(body))) {
-        if (!n.IsWeldBefore(&own) || !Fillet::IsGrooveWeld(n) || !is_on_them(n)) continue;
+        const bool is_weld = n.IsWeldBefore(&own) && Fillet::IsGrooveWeld(n) && is_on_them(n),
+                   is_plate = !n.weld && IsPlate(n.shown) && !std::ranges::count(plates, n.shown);
+        if (!is_weld && !is_plate) continue;
         const Owned taken = n.Copy();
+        if (is_plate && !std::ranges::count(BV_TOPOL_clash(BV_list{body}, BV_list{taken}, true), BV_CLASH::crossing,
+                                            &BV_clash::kind))
+            continue;
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(taken))
             FREF_set_face_label_of_face(face, {own.ask_tag(), 100 + static_cast<int>(Face::mitre)});
         const auto loses_some = [&, before = volume()] {
             return volume() < 0.999 * before && volume() > 0.01 * before && BV_BODY_check(body, 1, false).empty();
         };
-        if (Combine(body, BV_list{taken}, BV_subtract, loses_some)) holding.push_back(n.shown);
+        if (Combine(body, BV_list{taken}, BV_subtract, loses_some) && is_weld) holding.push_back(n.shown);
     }
     return holding;
 }

@@ -15,7 +15,8 @@ Limits LimitsOf(const Joint&, const GWELD_appl_data_s&, double start_distance, d
 // `of_joint`: the bevel of a joint, which it fills.
 Owned WeldBody(const Joint&, const Limits&, const std::optional<Bevels::PlateCuts>& of_joint, tag_t feature);
 // Where a further plate covers a part of a flared seam, its own flare runs into that below it. The body loses what
-// earlier groove welds on its plates hold of it. Gives the bodies of these.
+// earlier groove welds on its plates hold of it, and what further plates do that stand in the flare. Gives the bodies
+// of these welds.
 tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own);
 tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a new curve of the work part
 

@@ -65,6 +65,12 @@ Plate hollow(double x, double width, double thickness, double round) {
 }
 Plate hollow(double x, double length) { return hollow(x, length, wall, 6); }
 
+// Others come to their place, and a weld leaves out what stands in its way.
+void put_away(const std::array<Plate, 2>& plates) {
+    for (const Plate& p : plates)
+        BV_BODY_transform(PX_ask_ptag_of_ky_eid(p.body), BV_TRANSF_create(get_translation_matrix(0, 0, 5)));
+}
+
 struct TubeCorner : toy::PartTest {};
 
 TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
@@ -101,6 +107,20 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
                     EXPECT_NEAR(volume_of(made.at(0)), expected, close * expected);
                 });
             }
+}
+
+// Below a plate that lies on the tube stands a rib of 7.3, whose edge follows the rounding.
+TEST_F(TubeCorner, HoldsNothingOfARibThatStandsInTheFlare) {
+    const BV_ENTITY_t rib = block({171, -60, -90}, {178.3, 190, 0});
+    without(rib, BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(tube().body)));
+    imported(rib, {{174, 100, -90}});
+    for (const bool tube_first : {true, false}) {
+        std::array plates{tube(), lying(100, 211.3)};
+        if (!tube_first) std::swap(plates[0], plates[1]);
+        const double expected = Rounding{radius}.section(0, 4.1) * (211.3 - 7.3);
+        const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, 4.1); });
+        EXPECT_NEAR(volume_of(made.at(0)), expected, 1e-3 * expected) << tube_first;
+    }
 }
 
 // Two members of a frame end flush with each other. In this place the walk along the groove meets the middle of an edge
@@ -305,6 +325,7 @@ TEST_F(TubeCorner, IsFilledToAnyDepthThatItsPartnerHas) {
             const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, depth); });
             EXPECT_NEAR(volume_of(made.at(0)), expected, 2e-3 * expected);
         });
+        put_away(plates);
     };
     for (const auto& [t, r, depth] : tubes) {
         for (const auto& p : partners) {
@@ -404,6 +425,7 @@ TEST_F(TubeCorner, HoldsTheSameGrooveWhereItsPartnerSitsOffByHundredths) {
                 const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, s.depth); });
                 EXPECT_NEAR(volume_of(made.at(0)), expected, 0.02 * expected);
             });
+            put_away(plates);
         }
 }
 
