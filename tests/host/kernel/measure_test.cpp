@@ -385,6 +385,25 @@ TEST(Measure, slanting_ends_of_bars_and_cones_are_measured_exactly) {
               1e-8);
 }
 
+// A line that ends amid the face parts nothing, wherever it begins.
+TEST(Measure, places_beside_a_line_drawn_on_a_face_still_lie_on_it) {
+    const BV_ENTITY_t sheet = BV_BODY_create_sheet_rectangle({}, {0, 0, 1}, {1, 0, 0}, 0.31, 0.17);
+    for (const auto& [from, to] : {std::pair(Point3{-0.07, 0.011, 0}, Point3{0.09, 0.037, 0}),
+                                   {Point3{-0.155, -0.02, 0}, Point3{0.03, -0.05, 0}}})
+        BV_BODY_imprint_curves(sheet, BV_list{BVP_BCURVE_create_line_segment(from, to)});
+    ASSERT_EQ(BV_BODY_ask_faces(sheet).size(), 1U);
+    const BV_ENTITY_t face = BV_BODY_ask_faces(sheet)[0];
+    for (const auto& [x, y, is_on] : {std::tuple(0.01, 0.024, true),
+                                      {0.01, 0.03, true},
+                                      {0.01, 0.01, true},
+                                      {-0.1, -0.02, true},
+                                      {-0.1, -0.04, true},
+                                      {0.154, 0.084, true},
+                                      {0.156, 0.01, false},
+                                      {0.01, 0.086, false}})
+        EXPECT_EQ(BV_FACE_contains_vectors(face, {x, y, 0}), is_on) << x << ' ' << y;
+}
+
 // A round hole marks an ellipse on a plate that lies askew, and the ellipse is drawn out along the hole.
 TEST(Measure, a_drawn_ellipse_holds_as_much_as_its_hole) {
     const BV_ENTITY_t plate = BV_BODY_create_sheet_rectangle({}, {0.6, 0, 0.8}, {0, 1, 0}, 0.1, 0.1);
