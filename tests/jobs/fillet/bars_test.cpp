@@ -121,14 +121,14 @@ TEST_F(Program, WeldsABarInAnAngleToBothOfItsLegs) {
 
 // A square bar ends at the edge of a flat or of another bar, flush with both its sides or, as it is thinner, with one.
 // The bar is bevelled, as a rung is: beside a flat on both sides, as deep as that is thick, and beside a bar right
-// through.
+// through, or half of that where its far side has a fillet.
 TEST_F(Program, BevelsBarsThatEndFlushAtARail) {
     constexpr double width = 26.3;
     const struct {
-        double thick, bar;
+        double thick, bar, deep;
         int grooves;
-    } cases[] = {{7.1, width, 2}, {width, width, 1}, {width, 16.1, 1}};
-    for (const auto& [thick, bar, grooves] : cases) {
+    } cases[] = {{7.1, width, 7.1, 2}, {width, width, width, 1}, {width, 16.1, 8.05, 1}};
+    for (const auto& [thick, bar, deep, grooves] : cases) {
         part("rail",
              {shapes::box({0, 0, 0}, {thick, 401, width}), shapes::box({thick, 120, 0}, {190, 120 + bar, bar})});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rail.prt 3.3 -o rail.prt";
@@ -137,7 +137,6 @@ TEST_F(Program, BevelsBarsThatEndFlushAtARail) {
         const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
         const std::sregex_iterator first(shown.begin(), shown.end(), groove), none;
         EXPECT_EQ(std::distance(first, none), grooves) << shown;
-        const double deep = std::min(thick, bar);
         for (auto found = first; found != none; ++found)
             EXPECT_NEAR(std::stod(found->str(1)), bar * deep * deep / 2, 0.1) << shown;
         EXPECT_HOLDS(shown, fmt::format("solid  {:.6g} mm3", thick * 401 * width)); // the rail

@@ -48,6 +48,7 @@ struct Seam {
     const Run* behind = nullptr; // and what runs behind it
 
     double length() const { return true_length({run}); }
+    bool is_of_bar() const { return 2 * deep >= length(); } // as thick there as it is broad
     bool is_flat() const { return run->side[0]->is_flat && run->side[1]->is_flat; }
     bool is_mixed() const { return run->side[0]->is_flat != run->side[1]->is_flat; }
     // As the edges of flanges. The end of a plate is narrow beside the side of the other one, and across that nobody
@@ -179,9 +180,8 @@ bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
     if (std::ranges::any_of(t.welds, ends_there)) return true;
     const Run* r = s.behind;
     if (!r || (!r->is_welded && r->verdict.due != Due::Fillet)) return false;
-    constexpr double of_hollow = 3.5;             // the walls of tubes are broader, and most flanges
-    const bool is_thin = 2 * s.deep < s.length(); // a bar is as thick there as it is broad
-    return !s.is_flush || (is_butted && is_thin && std::ranges::min(s.slimness) < of_hollow &&
+    constexpr double of_hollow = 3.5; // the walls of tubes are broader, and most flanges
+    return !s.is_flush || (is_butted && !s.is_of_bar() && std::ranges::min(s.slimness) < of_hollow &&
                            !lies_in_frame(*r->side[s.through], *t.plates[s.through]) &&
                            t.search.is_open_to(r->at, r->way[0] + r->way[1], r->along));
 }
@@ -282,7 +282,9 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
     leave_far_sides(chains, touch.plates);
     for (const Chain& chain : chains) {
         Corner groove = groove_along(chain);
-        if (std::ranges::any_of(chains,
+        const Run* behind = std::ranges::all_of(chain, &Seam::is_of_bar) ? chain[0].behind : nullptr;
+        if ((behind && behind->kind == Between::corner) || // with a fillet
+            std::ranges::any_of(chains,
                                 [&](const Chain& other) { return &other != &chain && lies_behind(other, chain[0]); }))
             groove.wall = std::min(groove.wall, deep_of(chain) / 2);
         if (length_along(chain) + welded_at_ends(chain, touch) < 0.9 * groove.wall) continue; // of bars it is as deep
