@@ -783,7 +783,8 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
         double rail, radius, brace;
         std::vector<double> legs;
     } cases[] = {{60, 8, 60, {3, 4.3, 6.1, 8}}, {60, 8, 57.1, {3.1, 5.2}}, {60, 8, 58.3, {7.9}},
-                 {80.1, 10.3, 77, {4.7}},       {50, 6, 45, {4, 5.1}},     {60, 8, 54.1, {5, 6.2}}};
+                 {80.1, 10.3, 77, {4.7}},       {50, 6, 45, {4, 5.1}},     {60, 8, 54.1, {5, 6.2}},
+                 {77.2, 8, 77.2, {2.1}}};
     for (const auto& [rail, radius, brace, legs] : cases)
         for (const double leg : legs) {
             SCOPED_TRACE(fmt::format("{} on {}, leg {}", brace, rail, leg));

@@ -30,12 +30,12 @@ struct Wedge {  // a short stretch of a flare, where a rounding falls away below
     bool is_between = false; // the two, and neither ends before
 
     double reach() const { return std::min(to, deep); }
+    double aside() const { return std::lerp(from, reach(), 0.7); }
     double gap(double aside) const { return recedes(radius, aside) + recedes(other_radius, aside); }
     Point3 between(double aside) const {
         return top + out * aside - up * (gap(aside) / 2 - recedes(other_radius, aside));
     }
-    // Not all of its depth need have room for a groove.
-    std::array<double, 2> within() const { return {std::lerp(from, deep, 0.7), std::lerp(from, reach(), 0.7)}; }
+    Point3 inside() const { return between(aside()); }
     Point3 mouth(const Fit& fit) const { return top + out * (radius + fit.leg / 2) - up * (fit.leg / 2); }
     bool is_over(const Plate& ground, const Fit& fit) const { // and no fillet has room there
         const double border = to < radius - touching ? to : deep;
@@ -52,7 +52,23 @@ double radius_of(const Side& s) {
     const double turn = length(BVP_FACE_evaluate_normal(s.face, border) - s.middle.normal);
     return distance(border, s.middle.point) / std::max(turn, 1e-9);
 }
-Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
+// How far a face lies over the flare at that wedge: the end of a tube does with its wall only.
+std::array<double, 2> lies_over(const Plate& plate, const Side& face, const Wedge& w) {
+    std::vector<std::array<double, 2>> parts; // of its triangles
+    for (const Cut& c : plate.cut(w.top, w.along, &face)) {
+        const auto [from, to] = std::minmax({dot(c.from - w.top, w.out), dot(c.to - w.top, w.out)});
+        parts.push_back({from, to});
+    }
+    std::ranges::sort(parts);
+    std::array over{0., 0.};
+    for (const auto& [from, to] : parts)
+        if (from <= over[1] + touching)
+            over[1] = std::max(over[1], to);
+        else if (from < w.deep)
+            over = {from, to};
+    return over;
+}
+Wedge wedge_at(const Spot& s, double length, const Plates& plates, int round, const Fit& fit) {
     const Side &rounding = *s.side[round], &face = *s.side[1 - round];
     const BV_list borders = BVP_FACE_ask_long_edges(rounding.face);
     Wedge w;
@@ -66,12 +82,11 @@ Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
     const FaceHit on = *rounding.finder.nearest(s.root);
     w.top = on.point + (w.up - on.normal) * w.radius;
     w.deep = filled_depth(w.radius, w.other_radius, fit.leg);
-    const auto reach = [&](double way) { return dot(face.finder.nearest(w.top + w.out * way)->point - w.top, w.out); };
-    w.from = std::max(0., reach(0)), w.to = reach(w.radius), w.wall = w.deep;
+    const auto [from, to] = lies_over(*plates[1 - round], face, w);
+    w.from = from, w.to = std::min(to, w.radius), w.wall = w.deep;
     const auto is_there = [&](const Side& s) {
-        const double aside = w.within()[0];
-        const auto on = s.nearest(w.between(aside), w.gap(aside) / 2 + fit.play());
-        return on && std::abs(dot(on->point - w.between(aside), w.along)) < 1e-4;
+        const auto on = s.nearest(w.inside(), w.gap(w.aside()) / 2 + fit.play());
+        return on && std::abs(dot(on->point - w.inside(), w.along)) < 1e-4;
     };
     w.is_between = w.from < w.reach() && is_there(face) && is_there(rounding);
     if (face.is_flat && face.is_end()) { // of a profile, which may begin beyond the place where they would touch
@@ -89,7 +104,7 @@ static double longest_row(std::vector<Wedge>& wedges) {
     for (const Wedge& w : wedges) {
         const double here = place_of(w);
         if (here - last > 1.5 * w.length) start = here;
-        longest = std::max(longest, here - start);
+        longest = std::max(longest, here - start + w.length);
         last = here;
     }
     return longest;
@@ -99,20 +114,19 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std:
     const Neighbours beside =
         NeighboursOf({plates[0]->tag, plates[1]->tag},
                      FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
-    const auto is_filled = [&](const Wedge& w) {
-        return std::ranges::any_of(w.within(), [&](double aside) {
-            const Point3 p = w.between(aside);
-            return beside.fill(p) || std::ranges::any_of(beside.fillets, [&](const Neighbour& n) { // before it
-                       return search.skin(n).way_to_surface(p, w.out) < w.radius;
-                   });
-        });
+    const auto is_filled = [&](const Wedge& w) { // or closed by a weld that lies before it
+        const auto closes = [&](const Neighbour& n) {
+            return n.weld && search.skin(n).way_to_surface(w.inside(), w.out) < w.radius;
+        };
+        return beside.fill(w.inside()) || std::ranges::any_of(beside.fillets, closes) ||
+               std::ranges::any_of(beside.solids, closes);
     };
     std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
     for (Run& r : runs) {
         r.verdict.rule = "a fillet has room there, or a plate fills it";
         const int round = 1 - r.standing, parts = std::min<int>(200, static_cast<int>(r.places.size()));
         for (int i = 0; i < parts; ++i) {
-            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, round, fit);
+            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, plates, round, fit);
             if (w.is_over(*plates[round], fit) && !is_filled(w))
                 open[{r.side[round]->tag, r.side[1 - round]->tag}].push_back(w);
         }
@@ -123,7 +137,7 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std:
         std::erase_if(wedges, [&](const Wedge& w) { return w.reach() < 0.98 * reach; }); // it is as deep all along
         const double length = longest_row(wedges);
         const Wedge& w = wedges[wedges.size() / 2];
-        const bool is_short = is_at_most(length, scrap * fit.leg),
+        const bool is_short = is_at_most(length, short_weld * fit.leg),
                    is_due = !is_short && search.is_open_to(w.mouth(fit), w.out); // or a wall of a channel closes it
         for (Run& r : runs)
             if (r.side[1 - r.standing]->tag == faces[0] && r.side[r.standing]->tag == faces[1])
@@ -132,7 +146,7 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std:
                              : is_due ? "a rounding falls away there"
                                       : "no torch gets there",
                              length,
-                             scrap * fit.leg};
+                             short_weld * fit.leg};
         if (is_due)
             flares.push_back({.side = {faces[0]}, .ground = {faces[1]}, .place = {w.top, length}, .wall = w.wall});
     }
