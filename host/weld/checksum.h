@@ -24,6 +24,7 @@ class ChecksumInfo : public OM::SubObject {
     OM_MEMBER(8, std::vector<std::string>, m_verifiedParts)
     OM_MEMBER(9, bool, m_isVerified) // until then the first cached set counts as approved
     OM_ATTRIBUTE(10, bool, AlertFlag, m_alertFlag)
+    OM_ATTRIBUTE(11, std::vector<int>, Walls, m_walls) // on which of each plate the weld lies; see weld/base/geometry
     OM_PUBLIC
     static ChecksumInfo* CreateObjectForUpdate(tag_t part = 0);
 

@@ -359,6 +359,40 @@ TEST_F(Sheets, AWeldThatHasLostBothPlatesIsFoundWhenOneComesBack) {
     }
 }
 
+// The tube is 40.6 wide and 3.1 thick. Once it has moved by about half of that, its other wall is nearer to the weld.
+TEST_F(Sheets, AFilletStaysOnItsSideOfAWallWhenItsTubeIsMadeAnewElsewhere) {
+    const auto stand = [this](double x) {
+        part("post",
+             {without(box({x, 11, 0}, {x + 40.6, 51.6, 130}), box({x + 3.1, 14.1, -1}, {x + 37.5, 48.5, 131}))});
+    };
+    part("base", {box({0, 0, -10.7}, {320.7, 150.7, 0})});
+    write("left.js", R"(
+        var welds = QVOpen.PDM.CollaborativeDesign.GetFeatures(QVOpen.find(""));
+        print(welds.filter(function (f) { return f.HasUserAttribute("ID"); })[0].GetBodies()[0].GetBox().Min.X);)");
+    struct Case {
+        int wall; // from the left
+        double way, left;
+    };
+    for (const Case& c : {Case{0, -19.3, 107.7 - 19.3 - 4}, {1, -19.1, 110.8 - 19.1}}) {
+        stand(107.7);
+        std::filesystem::remove(dir / "frame.prt");
+        assembly("frame", {"base", "post"});
+        write("weld.js", R"(
+            function face(plate, axis, place) {
+                return QVOpen.find("").GetComponents()[plate].GetBodies()[0].GetFaces().sort(function (a, b) {
+                    return a.GetCentroid()[axis] - b.GetCentroid()[axis];
+                })[place].GetJournalidentifier();
+            }
+            args = [face(0, "Z", 5), face(1, "X", )" +
+                             std::to_string(c.wall) + "), '4'];" + example_script("fillet.js"));
+        EXPECT_HOLDS(seam("run weld.js frame.prt -o frame.prt").out, "welded SPW1");
+        stand(107.7 + c.way);
+        const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt all -o frame.prt");
+        EXPECT_HOLDS(o.out, "  saved\n");
+        EXPECT_NEAR(std::stod(seam("run left.js frame.prt").out), c.left, 1e-3) << o.out << o.err;
+    }
+}
+
 // Two welds end where the snipe of their plate leads away from a flange that goes on for 2 mm. Another touches three
 // walls of the four that were picked.
 TEST_F(Sheets, WeldsOnAnUnchangedPartKeepTheirFacesAndTheirEnds) {

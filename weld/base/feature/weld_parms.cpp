@@ -4,6 +4,8 @@
 #include "host/feature/categories.h"
 #include "host/feature/fset.h"
 #include "host/feature/links.h"
+#include "host/geometry/faces.h"
+#include "host/part/occurrence.h"
 #include "host/system/library.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
@@ -14,10 +16,12 @@
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/geometry/wall.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 static DIEDES_GENERIC_BODY_PARMS& generic(WeldParms& w) { return dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(w); }
@@ -160,12 +164,36 @@ void WeldParms::CacheInputs(bool flag) {
         if (c) collectors.push_back(c->ask_tag());
     parms.GetChecksumInfo()->CacheCollectorChecksums(*f, collectors, flag);
 }
+// Where all faces of the weld on this plate lie alike. It may run round a whole beam.
+static Wall wall_below(tag_span faces, tag_t plate) {
+    std::set<Wall> walls;
+    const Matrix4 to_plate = inverse(OCC_ask_place(plate)), here = OCC_ask_place(UseOf(faces[0]));
+    for (const tag_t face : faces) {
+        const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(PX_ask_ptag_of_ky_eid(face));
+        if (!inside) continue;
+        const Matrix4 way = concat_matrices(to_plate, here);
+        walls.insert(WallAt(PX_ask_ptag_of_ky_eid(plate), apply(way, inside->point), apply(way, -inside->normal)));
+    }
+    return walls.size() == 1 ? *walls.begin() : Wall::only;
+}
+void WeldParms::KeepWalls(ChecksumInfo& info) {
+    const std::vector<SC_collector*> plates = Inputs().faces;
+    const auto faces = generic(*this).AskBaseFaces(FREC_ask_body_eid(*Feature()));
+    if (faces.size() != plates.size() || LinksBroken()) return;
+    std::vector<int> walls;
+    for (std::size_t i = 0; i < plates.size(); ++i) {
+        const tag_list bodies = BodiesBehind(plates[i]);
+        walls.push_back(bodies.size() == 1 && !faces[i].empty() ? int(wall_below(faces[i], bodies[0])) : 0);
+    }
+    if (walls != info.GetWalls()) info.SetWalls(walls);
+}
 void WeldParms::CheckChecksums(bool links) {
     FEATURE_RECORD* f = Feature();
     ChecksumInfo* info = generic(*this).GetChecksumInfo();
     if (!f || SUP_ask_suppress_frec(*f) || !info) return;
     info->CacheConnectedPartStrings(f->ask_tag());
     info->CacheFeatureOutputChecksums(*f);
+    KeepWalls(*info);
 
     std::set<int> alerts;
     const SpecificChecksums own = AskSpecificChecksums();

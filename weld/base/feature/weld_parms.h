@@ -141,6 +141,7 @@ class WeldParms : public Describable {
     void AddLinkXforms(std::vector<tag_t>&) const;
     void CacheInputs(bool);
     void CheckChecksums(bool);
+    void KeepWalls(ChecksumInfo&); // while its plates are there
 };
 
 // The part of the base that every host class takes: weld points and feature sets as well.

@@ -4,6 +4,7 @@
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
+#include "weld/base/geometry/wall.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/contact.h"
 #include "weld/base/preferences/defaults.h"
@@ -53,6 +54,7 @@ class Search { // in metres, in the space of the displayed part
     void DropWhatLiesBehind(std::vector<Pair>&) const;
     Offer OfferOf(const std::vector<ShownFace>&, std::span<const Body* const>) const;
     Offers OffersFor(const std::vector<ShownFace>&) const;
+    void DropOtherWalls(std::span<Offers>) const;
     void DropWhatRunsIn(std::span<Offers>) const;
     ConnectionFinderResult Choose(const std::vector<ShownFace>&, const Offers&) const;
 
@@ -202,6 +204,27 @@ Offers Search::OffersFor(const std::vector<ShownFace>& faces) const {
     return offers;
 }
 
+static Wall wall_of(const ShownFace& face, const PointNormal& weld) {
+    const Matrix4 back = inverse(OCC_ask_place(face.Tag()));
+    const auto below = face.Pierce(weld.point, weld.normal);
+    const PointNormal at = below ? PointNormal{below->point, below->normal} : face.Inside();
+    return WallAt(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face.Tag())), Math::apply(back, at.point),
+                  Math::apply(back, at.normal));
+}
+// Once a tube has moved by more than half its width, the nearest wall that looks at the weld is the far one, from
+// within.
+void Search::DropOtherWalls(std::span<Offers> all) const {
+    for (std::size_t set = 0; set < std::min(all.size(), m_asked.walls.size()); ++set) {
+        const auto before = static_cast<Wall>(m_asked.walls[set]);
+        if (before == Wall::only) continue;
+        for (Offer& offer : all[set].of_components)
+            std::erase_if(offer.pairs, [&](const Pair& p) {
+                const Wall now = wall_of(*p.found, p.searched->Inside());
+                return now != before && now != Wall::only;
+            });
+    }
+}
+
 // A face that meets the weld at an angle may be a plate that was tilted. It is none when the weld lies flush on another
 // body there (a ramp runs into the weld), or flush on this face elsewhere (the other plate of a wide open joint).
 void Search::DropWhatRunsIn(std::span<Offers> all) const {
@@ -305,6 +328,7 @@ static void drop_far_sides(std::vector<ConnectionFinderResult>& results) {
 std::vector<ConnectionFinderResult> Search::Find() const {
     std::vector<Offers> offers;
     for (const std::vector<ShownFace>& faces : m_sets) offers.push_back(OffersFor(faces));
+    DropOtherWalls(offers);
     DropWhatRunsIn(offers);
     std::vector<ConnectionFinderResult> results;
     for (std::size_t set = 0; set < m_sets.size(); ++set)

@@ -17,6 +17,7 @@ struct ConnectionFinderOptions {
 struct ConnectionFinderSearch { // in metres, kernel entities in the space of the work part
     ConnectionFinderOptions options{};
     std::vector<tag_list> faceSets{};
+    std::vector<int> walls{};      // for each set on which wall of its plate the weld lay; see Wall
     std::vector<BV_list> ground{}; // further sets, of sheets that belong to no part,
     tag_t above_ground = 0;        // and the body of the weld that knows them: it is no plate
     BV_list weldGeometry{};

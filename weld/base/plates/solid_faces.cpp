@@ -126,7 +126,9 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     if (const auto ground = on_ground ? on_ground->AskGround() : std::vector<OwnedList>{}; !ground.empty())
         return ConnectionFinderFindConnectedFaces(from_ground(options, ground, FREC_ask_body_eid(weld)), assembly);
     if (const auto faces = base_faces(bodies); !faces.empty()) {
-        SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(options, faces), assembly);
+        ConnectionFinderSearch asked = from_own_faces(options, faces);
+        if (const ChecksumInfo* known = parms.GetChecksumInfo().get()) asked.walls = known->GetWalls();
+        SearchResults found = ConnectionFinderFindConnectedFaces(asked, assembly);
         if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms))
             found[0].faces = filling->AskFaceRoundOpening(found[0].faces, faces.back());
         return known[bodies] = std::move(found);
