@@ -146,3 +146,24 @@ TEST_F(Strips, OfNutsLieOverTheirHoles) { // of which the wider one makes a ring
         EXPECT_EQ(weld("print(xyz(place(welds()[0])));"), "53 41 2\n");
     }
 }
+
+// The nut reaches 1.8 over the rim. One that has not moved along yet lies on whole metal.
+TEST_F(Strips, OfNutsFollowTheirHoleWithTheNut) {
+    const auto nut = [](double x) { return without(rod({x, 41, 2}, 7, 6.5), rod({x, 41, 1}, 3.4, 9)); };
+    const auto sheet = [](double x) { return without(box({0, 0, 0}, {210.3, 80, 2}), rod({x, 41, -1}, 5.2, 4)); };
+    assemble({nut(53.1), sheet(53.1)});
+    EXPECT_EQ(lay("WeldNut 10").out, "marked SPW1\n");
+    const auto reconnect = [this](const std::string& words) {
+        return seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt " + words + " -o lap.prt").out;
+    };
+    const auto replace = [this](const std::string& plate, BV_ENTITY_t by) {
+        step("new", {by});
+        seam("run " + in_tree("app/scripts/replace.js") + " lap.prt " + plate + " new.step -o lap.prt");
+    };
+    EXPECT_HOLDS(reconnect(""), "  saved\n");
+    replace("C3", sheet(66.6));
+    EXPECT_HOLDS(reconnect("project"), "  left for review\n");
+    replace("C2", nut(66.6));
+    EXPECT_HOLDS(reconnect("project"), "  moved 13.5 mm  saved\n");
+    EXPECT_EQ(weld("print(xyz(place(welds()[0])));"), "66.6 41 2\n");
+}

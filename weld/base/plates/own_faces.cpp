@@ -74,8 +74,9 @@ bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check
     if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
     for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
 
-    // In an opening, or beyond the border of its sheet.
-    const bool lies_beside = Is(point.feature_type, Trait::in_opening | Trait::beside_sheet);
+    // In an opening or over it, or beyond the border of its sheet.
+    const bool lies_beside = Is(point.feature_type, Trait::in_opening | Trait::beside_sheet) ||
+                             Is(KindOf(point.object.tag), Trait::over_hole);
     Checking checking{point.position, plates, own.hidden_counts, sets[0][0]};
     for (std::size_t k = 0; k < sets.size(); ++k) {
         WELD_ADV_face_set& set = point.face_sets.emplace_back();

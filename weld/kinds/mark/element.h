@@ -64,7 +64,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     WELD_ITEM(1, 20, Integer, bool, NotifyIfParentPointMoved)
     WELD_ITEM(1, 21, Integer, int, FaceSetIndexForMatrix)
     WELD_ITEM(1, 22, Integer, bool, KeepSpacing)
-    WELD_ITEM(1, 23, Integer, bool, HadHole)            // below it, when it last lay well
+    WELD_ITEM(1, 23, Integer, int, HolesBelow)          // one in each panel, when it last lay well
     WELD_ITEM(2, 0, Double, double, PercentArcLength)   // 0 to 1 along the guide; a negative one is a length
     WELD_ITEM(3, 0, Expression, EXP_expression*, Angle) // degrees about its Z axis
     WELD_ITEM(6, 0, DoubleLen, double, OffsetDistance)
@@ -200,7 +200,8 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     void MakeOutputs(const Placement&);
     struct Footing {
         int doubt = 0; // why it does not lie well on its faces; 0: it does
-        bool is_over_hole = false;
+        int holes = 0;
+        bool is_on_metal = false; // its hole has moved away below it
     };
     Footing AskFooting() const;
     void ReportConnections(FEATURE_RECORD&);

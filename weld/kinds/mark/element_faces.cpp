@@ -134,7 +134,11 @@ void JointmarkElementParms::AcceptConnectedParts(const FaceSets& found) {
 OwnFaces JointmarkElementParms::AskOwnFaces(bool check_run) const {
     const bool on_guide_alone = Master() && !GetSheetFrec() && GetConstructionMethod() == MarkMethod::guide_curve;
     // A search would come upon the other sides of the sheets, which moves the row, or upon none behind a thick plate.
-    const bool lies_well = !IsMirrored() && !GetCheckConnectedParts() && !AskFooting().doubt;
+    const auto lies_on_them = [this] {
+        const Footing footing = AskFooting();
+        return !footing.doubt || footing.is_on_metal;
+    };
+    const bool lies_well = !IsMirrored() && !GetCheckConnectedParts() && lies_on_them();
     const bool counts = !on_guide_alone && (check_run || lies_well);
     return {.sets = counts ? GetCachedFaces() : std::vector<tag_list>{}, .hidden_counts = check_run};
 }

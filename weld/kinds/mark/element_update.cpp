@@ -247,19 +247,21 @@ JointmarkElementParms::Footing JointmarkElementParms::AskFooting() const {
     if (!GetPoint()) return {};
     if (AreInputsBroken(Inputs())) return {off_its_faces_alert};
     const Point3 own = ES_ask_coordinates_of_point(GetPoint());
-    Point3 p = own;
-    std::vector<Join::RangeHit> hits;
+    std::vector<tag_list> panels;
     for (const SC_collector* panel : Inputs().faces) {
         if (panel && panel->IsAnyParentDeleted()) return {off_its_faces_alert};
-        if (panel) p = PlaceOnSheet(Kind(), panel->AskKyEids(), p);
-        const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
+        if (panel) panels.push_back(panel->AskKyEids());
+    }
+    const auto [p, holes] = SeatOn(Kind(), panels, own);
+    std::vector<Join::RangeHit> hits;
+    for (const tag_list& panel : panels) {
+        const auto hit = NearestFace(p, panel);
         if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return {off_its_faces_alert};
         if (hit) hits.push_back(*hit);
     }
-    const bool is_over_hole = distance(p, own) > 0, has_left_its_hole = GetHadHole() && !is_over_hole;
-    if (has_left_its_hole || (hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits)))
-        return {off_its_faces_alert};
-    return {LiesOnSlope(hits) ? Fault::on_slope : 0, is_over_hole};
+    if (hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits)) return {off_its_faces_alert};
+    if (holes < GetHolesBelow()) return {off_its_faces_alert, holes, true};
+    return {LiesOnSlope(hits) ? Fault::on_slope : 0, holes};
 }
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
     SetMissingPartsFlag(!Join::IsSinglePart() && IsMissingParts());
@@ -267,10 +269,10 @@ void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
         FREC_log_diagnostic(f, missing_parts_alert);
     else if (GetCheckConnectedParts())
         FREC_log_diagnostic(f, Fault::connected_parts_unknown);
-    else if (const auto [doubt, is_over_hole] = AskFooting(); doubt)
+    else if (const auto [doubt, holes, is_on_metal] = AskFooting(); doubt)
         FREC_log_diagnostic(f, doubt);
     else
-        SetHadHole(is_over_hole);
+        SetHolesBelow(holes);
     SetPreRetainedPointColor(ShowRetained(GetPoint(), GetPreRetainedPointColor()));
 }
 int JointmarkElementParms::ShowRetained(tag_t object, int own_colour) const {

@@ -34,6 +34,24 @@ Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p, const IsFreeHole
     return place_at_hole(kind, faces, p,
                          [&](tag_t face, const Point3& at) { return PlaceOverHole(kind, face, at, is_free); });
 }
+Seat SeatOn(int kind, std::span<const tag_list> panels, const Point3& p) {
+    Vector3 widest{};
+    int holes = 0;
+    for (const tag_list& panel : panels) {
+        const Vector3 beside = PlaceOnSheet(kind, panel, p) - p;
+        holes += length(beside) > 0;
+        if (length(beside) > length(widest)) widest = beside;
+    }
+    const auto touches_all = [&](double share) {
+        return std::ranges::all_of(panels, [&](const tag_list& panel) {
+            const auto hit = NearestFace(p + widest * share, panel);
+            return hit && hit->distance <= fine * scale_of(panel[0]).to_part;
+        });
+    };
+    constexpr std::array shares{1., 0.85, 0.75, 0.7}; // a nut may be hardly broader than the hole, whose rim is at 2/3
+    const auto share = std::ranges::find_if(shares, touches_all);
+    return {p + widest * (share == shares.end() ? 1 : *share), holes};
+}
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;
     double least = HUGE_VAL;

@@ -9,6 +9,11 @@ Vector3 InWorkPart(const Vector3&);
 std::optional<Join::RangeHit> NearestFace(const Point3&, tag_span faces);         // those of components too
 Point3 PlaceOnSheet(int kind, tag_span faces, const Point3&);                     // of a nut over its hole beside that
 Point3 PlaceOverHole(int kind, tag_span faces, const Point3&, const IsFreeHole&); // of a nut whose hole has moved
+struct Seat {
+    Point3 place; // where it touches all panels: of a nut beside the widest of its holes
+    int holes;    // in so many panels
+};
+Seat SeatOn(int kind, std::span<const tag_list> panels, const Point3&);
 struct PanelHit {
     int index;
     Vector3 normal;

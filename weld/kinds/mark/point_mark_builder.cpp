@@ -14,9 +14,9 @@ OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR
 
 namespace KYR::Weld {
 void PointMarkPoint::MoveOnto(tag_span picked) {
-    tag_list faces(picked.begin(), picked.end());
-    if (picked.empty())
-        for (const tag_list& set : GetCachedFaces()) std::ranges::copy(set, std::back_inserter(faces));
+    const std::vector<tag_list> panels =
+        picked.empty() ? GetCachedFaces() : std::vector<tag_list>{{picked.begin(), picked.end()}};
+    const tag_list faces = in_one(panels);
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
@@ -26,11 +26,15 @@ void PointMarkPoint::MoveOnto(tag_span picked) {
                distance(CenterInDisplayedPart(f->ask_tag(), f->ask_tag()), hole) < scale_of(f->ask_part()).mm(1);
     };
     const auto is_free = [&](const Point3& hole) { // for one whose own hole is not below it any more
-        return GetHadHole() && std::ranges::none_of(GetWeldsInPart(ask_part(), {FeatureCategory::weld}),
-                                                    [&](const FEATURE_RECORD* f) { return stands_at(hole, f); });
+        return GetHolesBelow() && std::ranges::none_of(GetWeldsInPart(ask_part(), {FeatureCategory::weld}),
+                                                       [&](const FEATURE_RECORD* f) { return stands_at(hole, f); });
     };
-    const Point3 place = PlaceOverHole(Kind(), faces, own.Place(), is_free),
-                 on_sheet = PlaceOnSheet(Kind(), faces, place);
+    Point3 place = own.Place(); // the holes of all panels may have moved, or one of them has not yet
+    for (const tag_list& panel : panels) {
+        const Point3 over_hole = PlaceOverHole(Kind(), panel, own.Place(), is_free);
+        if (SeatOn(Kind(), panels, over_hole).holes > SeatOn(Kind(), panels, place).holes) place = over_hole;
+    }
+    const Point3 on_sheet = SeatOn(Kind(), panels, place).place;
     const auto nearest = NearestFace(on_sheet, faces); // far from a nut over its hole
     if (!nearest) return;
     const Vector3 way = nearest->point - on_sheet;
