@@ -192,6 +192,36 @@ TEST_F(Program, NamesTheGrooveOfPlatesThatAreBevelledToANose) {
     }
 }
 
+// Two butts with bevels above and below, of which one is welded from one side: what is left takes three more grooves,
+// and no fillet in the open V.
+TEST_F(Program, NamesTheGroovesThatAreLeftOfPlatesBevelledFromBothSides) {
+    constexpr double thick = 15.3, land = 2.1, slope = 0.57735, deep = (thick - land) / 2;
+    std::vector<BV_ENTITY_t> plates;
+    for (const double x : {0., 403.7})
+        for (const double side : {1, -1}) {
+            const auto p = [&](double y, double z) { return Point3{x, side * y, z} * 1e-3; };
+            plates.push_back(shapes::prism(
+                {p(90, 0), p(90, thick), p(deep * slope, thick), p(0, thick - deep), p(0, deep), p(deep * slope, 0)},
+                X * 0.1517));
+        }
+    part("butts", plates);
+    const std::string scripts = "run " + in_tree("app/scripts/"),
+                      weld = scripts + "fillet.js butts.prt 4.1 -o butts.prt", out = seam(weld).out;
+    std::smatch seams;
+    ASSERT_TRUE(std::regex_search(out, seams, std::regex("butts.prt (O\\S+ O\\S+)( O\\S+ O\\S+){3} (v 15.3 60) ")))
+        << out;
+    seam(scripts + "groove.js butts.prt " + seams.str(1) + ' ' + seams.str(3) + " -o butts.prt");
+    follow_commands(seam(weld).out);
+    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " butts.prt table").out;
+    const std::regex groove("GROOVE-V +151.7 mm +([0-9.]+)");
+    const std::vector found(std::sregex_iterator(table.begin(), table.end(), groove), {});
+    EXPECT_EQ(found.size(), 4U) << table;
+    for (const std::smatch& volume : found)
+        EXPECT_GT(std::stod(volume[1]), 0.99 * deep * deep * slope * 151.7) << table;
+    EXPECT_EQ(table.find("Fillet"), table.npos) << table;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 TEST_F(Program, NamesEachWallOfBeamsThatLieEndToEnd) {
     const auto beam = [](double from_x) {
         const BV_ENTITY_t whole = box({from_x, -41.3, 0}, {from_x + 403.7, 41.3, 163});

@@ -102,7 +102,7 @@ B::ModelledBevels B::GetModelledBevels() const {
     const auto bevels =
         Ahead::Answer(question_of("bevels", record), [&] { return Guarded([&] { return GWELD_ask_bevels(record); }); });
     const auto behind = Ahead::Answer(question_of("backs", record), [&] {
-        const auto backs = Guarded([&] { return GWELD_ask_backs(record, ask_part()); });
+        const auto backs = Guarded([&] { return GWELD_ask_backs(record); });
         return std::vector(backs.begin(), backs.end());
     });
     return {Types(bevels.shape), bevels.angle, bevels.on_first, behind[0], behind[1]};

@@ -9,7 +9,7 @@
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
-#include "weld/base/plates/inventory.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/base/terms/titles.h"
@@ -252,13 +252,6 @@ GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s groove) {
                ? GWELD_bevels{GWELD_shape::bevel, std::max(first, second) / degrees, first > second}
                : GWELD_bevels{GWELD_shape::v, (first + second) / degrees};
 }
-static BV_list groove_welds_in(tag_t part) {
-    BV_list welds;
-    const auto is_groove = [](const FEATURE_RECORD* f) { return parms_of<WeldGrooveBCParms>(f) != nullptr; };
-    for (const ShownWeld& shown : ShownWelds(part, is_groove))
-        for (const tag_t body : shown.objects) welds.push_back(PX_ask_ptag_of_ky_eid(body));
-    return welds;
-}
 static tag_list bodies_of(const GWELD_data_set_s& plate) {
     std::set<tag_t> bodies;
     for (const auto& [face, xform] : OM::find_as<SC_collector>(plate.faces)->AskEntities())
@@ -266,8 +259,7 @@ static tag_list bodies_of(const GWELD_data_set_s& plate) {
     return {bodies.begin(), bodies.end()};
 }
 // Straight through the wall beside the edge, unless one of the welds lies at its back there.
-static std::optional<RayHit> back_at(const Section& s, int side, double depth, tag_span bodies, BV_span welds,
-                                     double to_part) {
+static std::optional<RayHit> back_at(const Section& s, int side, double depth, tag_span bodies, double to_part) {
     const Rim& rim = s.rim[side];
     std::vector<RayHit> hits;
     const auto is_back = [&] { return !hits.empty() && dot(hits[0].normal, rim.up) < -0.95; };
@@ -275,13 +267,13 @@ static std::optional<RayHit> back_at(const Section& s, int side, double depth, t
         if (!is_back()) hits = INT_ray_body((rim.edge + rim.out * aside - rim.up * fine) * to_part, -rim.up, bodies, 1);
     if (!is_back()) return {};
     const Point3 open = middle(s.rim[0].edge, s.rim[1].edge) - rim.up * (0.9 * hits[0].distance / to_part);
-    const bool is_filled = std::ranges::any_of(welds, [&](BV_ENTITY_t w) { return BV_BODY_contains_vector(w, open); });
+    const bool is_filled =
+        std::ranges::any_of(BodiesNear({open, open}), [&](const Neighbour& n) { return n.weld && n.Holds(open); });
     return is_filled ? std::nullopt : std::optional(hits[0]);
 }
-std::array<tag_list, 2> GWELD_ask_backs(GWELD_appl_data_s groove, tag_t part) {
+std::array<tag_list, 2> GWELD_ask_backs(GWELD_appl_data_s groove) {
     const UNDO_scope only_looking("preview");
     const auto joint = joint_of(groove);
-    const BV_list welds = groove_welds_in(part);
     const std::array bodies{bodies_of(groove.first_set), bodies_of(groove.second_set)};
     std::array<tag_list, 2> backs;
     for (const Run& run : joint.runs())
@@ -290,8 +282,7 @@ std::array<tag_list, 2> GWELD_ask_backs(GWELD_appl_data_s groove, tag_t part) {
                 std::optional<RayHit> nearest; // a web may stand below the middle
                 for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
                     const Section s = joint.rims({&run, std::lerp(along.from, along.to, share)});
-                    const auto back =
-                        back_at(s, side, joint.sizes().depth[side], bodies[side], welds, groove.scale.to_part);
+                    const auto back = back_at(s, side, joint.sizes().depth[side], bodies[side], groove.scale.to_part);
                     if (back && (!nearest || back->distance < nearest->distance)) nearest = back;
                 }
                 if (nearest && !std::ranges::count(backs[side], nearest->face)) backs[side].push_back(nearest->face);

@@ -38,7 +38,7 @@ struct GWELD_bevels {                             // that plates were modelled w
 GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s);
 // The back of either plate at its edge, such as the inside of a beam's flange; none where a groove weld of the part
 // lies.
-std::array<std::vector<tag_t>, 2> GWELD_ask_backs(GWELD_appl_data_s, tag_t part);
+std::array<std::vector<tag_t>, 2> GWELD_ask_backs(GWELD_appl_data_s);
 double GWELD_ask_deepest(GWELD_appl_data_s); // that its plates take, up to the depth it has; 0: none
 void GWELD_check_preview(GWELD_appl_data_s); // looks once more, and raises why there is none
 

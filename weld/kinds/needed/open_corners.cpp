@@ -97,7 +97,7 @@ class Pair {
         std::vector<Beyond> all;
         for (const Run& s : m_runs) {
             const bool both_end = s.standing < 0 || is_acute(s); // below a single bevel one goes on
-            if (s.aside || !both_end || s.to_groove < HUGE_VAL || is_at_most(s.length, scrap * m_fit.leg)) continue;
+            if (s.aside || !both_end || s.is_welded || is_at_most(s.length, scrap * m_fit.leg)) continue;
             const bool is_slit = dot(s.way[0], s.way[1]) > mostly;
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
