@@ -174,7 +174,9 @@ bool lies_in_frame(const Side& side, const Plate& plate) {
 bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
     const auto ends_there = [&](const Neighbour& n) { // and not only in its middle, as that of a web behind its flange
         return IsGrooveWeld(n) && std::ranges::all_of(std::array{0.2, 0.8}, [&](double share) {
-                   return t.search.skin(n).is_near(s.run->place(share).root - s.out * s.deep, t.search.fit.play());
+                   const Point3 p = s.run->place(share).root - s.out * s.deep;
+                   const Skin& weld = t.search.skin(n);
+                   return weld.is_near(p, t.search.fit.play()) || weld.holds(p); // up to a thicker plate
                });
     };
     if (std::ranges::any_of(t.welds, ends_there)) return true;
