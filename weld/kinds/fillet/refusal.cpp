@@ -46,7 +46,7 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
         if (fits) fitting = next;
         return fits;
     };
-    if (!by_trying || !is_broken || (fitting && (*fitting)[0] > small * asked[0]) || !try_share(small)) return fitting;
+    if (!by_trying || (fitting && (*fitting)[0] > small * asked[0]) || !try_share(small)) return fitting;
     for (double least = small, too_long = 1; too_long - least > 0.05;) {
         const double share = (least + too_long) / 2;
         (try_share(share) ? least : too_long) = share;
