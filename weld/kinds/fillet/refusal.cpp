@@ -16,12 +16,11 @@ FILLWELD_appl_data_s with(const TwoLegs& legs, FILLWELD_appl_data_s record) {
     record.face_set1.leg.value = legs[0], record.face_set2.leg.value = legs[1];
     return record;
 }
-bool fit(FILLWELD_appl_data_s record, const TwoLegs& legs) {
+std::optional<Built> built_with(const TwoLegs& legs, FILLWELD_appl_data_s record) {
     record = with(legs, record);
     try {
-        build_any_way(record, true);
-        return true;
-    } catch (const Error::Exception&) { return false; }
+        return build_any_way(record, true);
+    } catch (const Error::Exception&) { return {}; }
 }
 // As long as the plates are wide, if a weld can be built with these. Else they may be found by trying. So may longer
 // ones above a chamfer at the foot, to whose border it is not far.
@@ -37,12 +36,13 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
         FILLWELD_appl_data_s shorter = with(measured, record);
         const bool has_room_there =
             !is_broken && has_room(Task(shorter), std::move(site.joint)); // sharp edges go by the leg
-        if (has_room_there || fit(record, measured)) fitting = measured;
+        if (has_room_there || built_with(measured, record)) fitting = measured;
     }
     constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
     const auto try_share = [&](double share) {
         const TwoLegs next{asked[0] * share, asked[1] * share};
-        const bool fits = fit(record, next);
+        const auto built = built_with(next, record);
+        const bool fits = built && built->length > built->asked_for / 2; // nobody lays scraps with it
         if (fits) fitting = next;
         return fits;
     };
@@ -78,7 +78,7 @@ void Weld::Fillet::refuse(FILLWELD_appl_data_s record, const Error::Exception& e
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     FILLWELD_update_seed_points(record);
     const UNDO_scope only_looking("legs");
-    if (fit(record, legs_of(record))) return {record.face_set1.leg.value, record.face_set2.leg.value};
+    if (built_with(legs_of(record), record)) return {record.face_set1.leg.value, record.face_set2.leg.value};
     const auto legs = longest_legs(record, true);
     if (!legs) return {};
     return {std::stod(text_of(record, (*legs)[0])), std::stod(text_of(record, (*legs)[1]))};

@@ -181,6 +181,19 @@ Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, 
         if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
     return corners;
 }
+// The slit in which one begins is no corner of its own.
+void tell_flares(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border) {
+    pair.flares = FlaresBeside(search, plates, border.flares);
+    const auto lies_in = [](const Corner& c, const Corner& flare) {
+        const auto is_of_corner = [&](tag_t f) {
+            return std::ranges::count(c.side, f) || std::ranges::count(c.ground, f);
+        };
+        return is_of_corner(flare.side[0]) && is_of_corner(flare.ground[0]);
+    };
+    std::erase_if(pair.corners, [&](const Corner& c) {
+        return std::ranges::any_of(pair.flares, [&](const Corner& flare) { return lies_in(c, flare); });
+    });
+}
 // How plates meet that touch, and where groove welds go.
 void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, const std::vector<Neighbour>& welds,
                   Border& border) {
@@ -211,7 +224,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
     const Touch touch{search, plates, feet, welds, border};
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
                has_seams = groove_seams(pair, touch, corners, is_one_on_other);
-    pair.flares = FlaresBeside(search, plates, border.flares);
+    tell_flares(pair, search, plates, border);
     if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
         pair.grooves = RimsBetween(touch);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
@@ -245,7 +258,7 @@ std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, 
     PlatePair pair = before;
     Border border = BorderBetween(search, plates);
     tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap}, border);
-    if (!pair.flares.empty()) pair.flares = FlaresBeside(search, plates, border.flares);
+    if (!pair.flares.empty()) tell_flares(pair, search, plates, border);
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
