@@ -7,15 +7,52 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
 #include <TopoDS.hxx>
+#include <algorithm>
 
 namespace KYR::Shape {
 namespace {
-bool takes_long(const TopoDS_Edge& e, const TopoDS_Face& f) {
-    return !BRep_Tool::Degenerated(e) && BRepAdaptor_Curve(e).GetType() != GeomAbs_Line &&
-           BRepAdaptor_Surface(f, false).GetType() >= GeomAbs_BezierSurface;
+double way_to(const BRepAdaptor_Surface& plain, const gp_Pnt& p) {
+    const auto from = [&](const auto& surface) {
+        double u, v;
+        ElSLib::Parameters(surface, p, u, v);
+        return ElSLib::Value(u, v, surface).Distance(p);
+    };
+    switch (plain.GetType()) {
+    case GeomAbs_Plane:
+        return plain.Plane().Distance(p);
+    case GeomAbs_Cylinder:
+        return from(plain.Cylinder());
+    case GeomAbs_Cone:
+        return from(plain.Cone());
+    case GeomAbs_Sphere:
+        return from(plain.Sphere());
+    default:
+        return from(plain.Torus());
+    }
+}
+struct Line {
+    BRepAdaptor_Curve curve;
+    double speed; // no more than that
+};
+// All of a stretch lies farther than that from a plain surface.
+bool stays_off(const Line& line, double from, double to, const BRepAdaptor_Surface& plain, double reach) {
+    constexpr double least = 1e-5; // so near they are taken to meet
+    const double middle = (from + to) / 2, half = line.speed * (to - from) / 2,
+                 off = way_to(plain, line.curve.Value(middle)) - reach;
+    return off > half || (off > 0 && half > least && stays_off(line, from, middle, plain, reach) &&
+                          stays_off(line, middle, to, plain, reach));
 }
 bool lie_apart(const TopoDS_Edge& e, const TopoDS_Face& f, double tolerance) {
+    if (BRep_Tool::Degenerated(e)) return false;
+    const BRepAdaptor_Curve curve(e);
+    if (curve.GetType() == GeomAbs_Line) return false; // told quickly
+    if (const BRepAdaptor_Surface surface(f, false); surface.GetType() <= GeomAbs_Torus) {
+        constexpr double step = 1e-6;
+        return stays_off({curve, step / curve.Resolution(step)}, curve.FirstParameter(), curve.LastParameter(), surface,
+                         tolerance);
+    }
     const auto line = Kernel::facets_of(e), face = Kernel::facets_of(f);
     const double reach = line->error + face->error + tolerance;
     bool are_near = false;
@@ -37,8 +74,7 @@ class Pairs : public BOPDS_Iterator {
             if (myDS->Shape(line).ShapeType() == TopAbs_FACE) std::swap(line, face);
             const TopoDS_Edge& e = TopoDS::Edge(myDS->Shape(line));
             const TopoDS_Face& f = TopoDS::Face(myDS->Shape(face));
-            if (!takes_long(e, f) || !lie_apart(e, f, tolerance + BRep_Tool::Tolerance(e) + BRep_Tool::Tolerance(f)))
-                left.Append(pair);
+            if (!lie_apart(e, f, tolerance + BRep_Tool::Tolerance(e) + BRep_Tool::Tolerance(f))) left.Append(pair);
         }
         lines_and_faces = left;
     }

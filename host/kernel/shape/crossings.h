@@ -3,8 +3,8 @@
 #include <BOPAlgo_PaveFiller.hxx>
 
 namespace KYR::Shape {
-// Open CASCADE looks for the places where a bent line comes through a free-form face for up to a second, though the two
-// may lie a millimetre apart all along, as the rim of a branch within its cutter does.
+// Open CASCADE looks for the places where a bent line comes through a face by trials: for up to a second where the face
+// is free-form, though the two may lie a millimetre apart all along, as the rim of a branch within its cutter does.
 class Crossings : public BOPAlgo_PaveFiller {
   public:
     Crossings(const TopTools_ListOfShape&, const TopTools_ListOfShape& others, double tolerance);

@@ -271,3 +271,27 @@ TEST(Boolean, SolidsThatTouchAlongALineKeepTheirVolumes) {
     BV_BODY_boolean_2(block, rod, {.function = BV_unite});
     EXPECT_NEAR(BV_TOPOL_eval_mass_props(block).amount * 1e9, 60000 + 625 * std::numbers::pi, 0.1);
 }
+
+TEST(Boolean, RimsThatComeThroughAWallByAHairCutIt) {
+    constexpr double r = 7.3, deep = 0.03, tall = 19, wide = 31, apart = wide + r - deep;
+    const auto segment = [](double radius, double to_chord) { // what a chord cuts off a circle
+        return radius * radius * std::acos(to_chord / radius) -
+               to_chord * std::sqrt(radius * radius - to_chord * to_chord);
+    };
+    const double to_chord = (apart * apart + wide * wide - r * r) / (2 * apart);
+    const struct {
+        const char* wall;
+        BV_ENTITY_t body;
+        double within;
+    } cases[] = {
+        {"flat", BV_BODY_create_solid_block(at(-50, 0, -20), X, Y, 0.08, 0.08, 0.05), segment(r, r - deep)},
+        {"round", BV_BODY_create_solid_cyl(at(-wide, 0, -20), Z, X, wide / 1000, 0.06),
+         segment(wide, to_chord) + segment(r, apart - to_chord)},
+    };
+    for (const auto& [wall, body, within] : cases) {
+        SCOPED_TRACE(wall);
+        const BV_ENTITY_t rod = BV_BODY_create_solid_cyl(at(r - deep, 0, -5), Z, X, r / 1000, tall / 1000);
+        ASSERT_EQ(BV_BODY_boolean_2(body, rod, {BV_intersect}).status, BV_boolean_done);
+        EXPECT_NEAR(volume(body), within * tall, 1e-4);
+    }
+}
