@@ -6,8 +6,8 @@
 # Each of them first installs what is missing (Debian 12) and builds.
 
 PACKAGES = build-essential cmake ninja-build ccache mold pkg-config libgtest-dev libbenchmark-dev libsqlite3-dev \
-  libxml2-dev zlib1g-dev libfmt-dev libcsv-dev duktape-dev libmuparser-dev libocct-foundation-dev libocct-modeling-data-dev \
-  libocct-modeling-algorithms-dev libocct-data-exchange-dev clang-format
+  libxml2-dev zlib1g-dev libfmt-dev libtcmalloc-minimal4 libcsv-dev duktape-dev libmuparser-dev libocct-foundation-dev \
+  libocct-modeling-data-dev libocct-modeling-algorithms-dev libocct-data-exchange-dev clang-format
 SUDO = $(if $(filter 0,$(shell id -u)),,sudo)
 CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir
 
