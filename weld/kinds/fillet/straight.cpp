@@ -4,10 +4,13 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/surface_axis.h"
+#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/math/groups.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/kinds/fillet/bays.h"
@@ -73,7 +76,6 @@ std::vector<PickedFace> picked_faces(const Task& task, int side) {
 }
 
 bool lie_apart(const PickedFace& first, const PickedFace& second, double clear) {
-    if (squared_gap(first.box, second.box) > clear * clear) return true;
     if (!first.flat || !second.flat) {
         const auto placed = [](const PickedFace& f) {
             OwnedList sheet(BV_FACE_make_sheet_bodies(BV_list{f.entity}));
@@ -90,6 +92,39 @@ bool lie_apart(const PickedFace& first, const PickedFace& second, double clear) 
         });
     };
     return all_lie(a, b, 1) || all_lie(a, b, -1) || all_lie(b, a, 1) || all_lie(b, a, -1);
+}
+
+// Ahead of a place. A round face counts along its axis only, as its border lies outermost there.
+bool lies_beyond(const PickedFace& face, const Point3& p, const Vector3& ahead) {
+    const auto is_beyond = [&](const Point3& q, double play) { return dot(q - p, ahead) >= play - exact; };
+    if (face.flat)
+        return std::ranges::all_of(face.flat->border, [&](const Side& s) { return is_beyond(s.start, s.bulge); });
+    const auto axis = BV_FACE_ask_axis(face.entity);
+    if (!axis || std::abs(dot(Math::apply(face.place, axis->direction), ahead)) < 1 - 1e-9) return false;
+    return std::ranges::all_of(BV_FACE_ask_edges(face.entity), [&](BV_ENTITY_t e) {
+        return std::ranges::all_of(CurveEvaluator(e).equal_points(5),
+                                   [&](const Point3& q) { return is_beyond(Math::apply(face.place, q), 0); });
+    });
+}
+// A rounding leads away from the flat beside it, down and onwards. What stays above that flat, or beside it, meets the
+// rounding in their common edge at most, where the flat ends.
+bool leads_away(const PickedFace& rounding, const std::vector<PickedFace>& own, const PickedFace& other) {
+    if (rounding.flat || !BV_FACE_ask_axis(rounding.entity)) return false;
+    return std::ranges::any_of(own, [&](const PickedFace& f) {
+        if (!f.flat) return false;
+        return std::ranges::any_of(BVP_FACE_ask_common_edges(f.entity, rounding.entity), [&](BV_ENTITY_t e) {
+            const Point3 p = BVP_EDGE_get_mid_point(e), at = Math::apply(f.place, p);
+            const Vector3 up = f.flat->normal, in = Math::apply(f.place, IntoFace(e, f.entity, p));
+            const auto is_behind = [&](BV_ENTITY_t side) {
+                return std::ranges::all_of(BV_EDGE_ask_vertices(side), [&](BV_ENTITY_t corner) {
+                    const Vector3 v = Math::apply(f.place, BVP_VERTEX_ask_coords(corner)) - at;
+                    return std::max(dot(v, up), dot(v, in)) < exact;
+                });
+            };
+            return BV_EDGE_is_smooth(e, 4e-5) && (lies_beyond(other, at, up) || lies_beyond(other, at, in)) &&
+                   std::ranges::all_of(BV_FACE_ask_edges(rounding.entity), is_behind);
+        });
+    });
 }
 
 using PickedPlates = std::array<std::vector<PickedFace>, 2>;
@@ -185,7 +220,10 @@ std::vector<Contact> contacts_between(const Task& task, const PickedPlates& face
     std::vector<Contact> all;
     for (const PickedFace& first : faces[0])
         for (const PickedFace& second : faces[1]) {
-            if (lie_apart(first, second, clear(task))) continue;
+            if (squared_gap(first.box, second.box) > clear(task) * clear(task)) continue;
+            if (leads_away(first, faces[0], second) || leads_away(second, faces[1], first) ||
+                lie_apart(first, second, clear(task)))
+                continue;
             const auto contact =
                 first.flat && second.flat ? contact_between(task, *first.flat, *second.flat) : std::nullopt;
             const auto goes_on = [&](const Contact& c) {
