@@ -24,8 +24,10 @@ struct Made {
     std::string name, what;
     tag_t object;
     Box3 box{};
+    bool is_weld = false; // a datum or a measurement may well lie where one is
 };
 bool are_in_one_place(const Made& a, const Made& b) {
+    if (a.is_weld != b.is_weld) return false;
     if (!ES_solid_is_a_solid_body(a.object) || !ES_solid_is_a_solid_body(b.object))
         return a.what == b.what && a.box == b.box; // they share no volume
     double shared = 1;                             // by their boxes
@@ -39,7 +41,9 @@ void add_weld(std::vector<Made>& out, const KYR::FEATURE_RECORD& f, tag_t compon
     if (!KYR::Attr::HasUserAttribute(f.ask_tag(), "ID")) return;
     const std::string name = FREC_ask_displayed_name(f), what = f.GetParms()->GetName();
     const auto shown = [component](tag_t t) { return component ? OCC_establish_occurrence(component, t) : t; };
-    for (const tag_t body : FREC_ask_body_eids(f)) out.push_back({name, what, shown(body), ES_ask_box(shown(body))});
+    const bool is_weld = KYR::Attr::HasUserAttribute(f.ask_tag(), "Weld_Type");
+    for (const tag_t body : FREC_ask_body_eids(f))
+        out.push_back({name, what, shown(body), ES_ask_box(shown(body)), is_weld});
     for (const tag_t t : FREC_ask_rm_children(f))
         if (es0017(t) == EntityForm::curve) { // such as that of a surface weld
             const CurveEvaluator line(shown(t));

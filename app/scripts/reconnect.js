@@ -110,32 +110,37 @@ if (lost.length)
 var waiting = welds.filter(function (one) {
     return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one) || isMeasurement(one)) && !one.HasLostPlace && !has(left, one);
 });
+var bySheets = byKey(lost.filter(spacingOf), function (one) { return QVOpen.platesOf(one.Weld).map(id).sort().join("+"); });
+var flanges = Object.keys(bySheets).filter(function (sheets) { return /\+/.test(sheets); }).map(function (sheets) {
+    return [sheets].concat(bySheets[sheets].map(function (one) {
+        var place = QVOpen.Weld.Sizes.GetPlace(one.Weld, null);
+        return axes.map(function (x) { return +place[x].toFixed(isInInches(part) ? 2 : 1); }).join(",");
+    }));
+});
 var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
 var Due = QVOpen.Weld.PlatePairs.Due, fillets = lost.filter(legOf).map(weldOf);
 var theirs = gather(fillets, function (weld) { return QVOpen.platesOf(weld); }).map(id);
 function isDue(due) { return function (pair) { return pair.Corners.some(function (corner) { return corner.Due === due; }); }; }
-if (fillets.length) { // for a look at the plates without them
+var spacing = usual(welds.map(spacingOf)), areRowsShort = false;
+if (fillets.length || flanges.length) { // for a look at the plates without them
     QVOpen.Session.SetUndoMark(true, "lost");
     QVOpen.quietly(function () {
-        QVOpen.Update.LogForDeletion(fillets);
+        QVOpen.Update.LogForDeletion(fillets.concat(lost.filter(spacingOf).map(weldOf)));
         update();
+        if (!flanges.length) return;
+        var builder = layOnFlanges(part, spacing, undefined, true, flanges);
+        areRowsShort = builder.AskWeldedPlaces().length > 0;
+        builder.Destroy();
     });
 }
 var pairs = leg && (fillets.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
 var isOpen = pairs.some(isDue(Due.Fillet)), hasOpenLap = pairs.filter(function (pair) {
     return pair.IsJoined || (has(theirs, id(pair.Plate)) && has(theirs, id(pair.Other)));
 }).some(isDue(Due.Lap));
-if (fillets.length) QVOpen.Session.UndoToMark("lost");
+if (fillets.length || flanges.length) QVOpen.Session.UndoToMark("lost");
 if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)
     print("this welds what is open then:\n  " + QVOpen.command("fillet.js", isOpen ? [leg] : [leg, "laps"]) + whatNewOnesLack(lost.filter(legOf)));
-var bySheets = byKey(lost.filter(spacingOf), function (one) { return QVOpen.platesOf(one.Weld).map(id).sort().join("+"); });
-var flanges = gather(Object.keys(bySheets).filter(function (sheets) { return /\+/.test(sheets); }), function (sheets) {
-    return [sheets].concat(bySheets[sheets].map(function (one) {
-        var place = QVOpen.Weld.Sizes.GetPlace(one.Weld, null);
-        return axes.map(function (x) { return +place[x].toFixed(isInInches(part) ? 2 : 1); }).join(",");
-    }));
-});
-if (flanges.length)
-    print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", [usual(welds.map(spacingOf)), "fill"].concat(flanges)));
+if (areRowsShort)
+    print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", gather([[spacing, "fill"]].concat(flanges), function (words) { return words; })));

@@ -34,14 +34,7 @@ QVOpen.include("shared/spot.js");
 var spacing = sizes[0] && QVOpen.length(sizes[0], "the spacing"), thickness = sizes[1] && QVOpen.length(sizes[1], "the thickness");
 var earlier = spotsOf(part);
 
-var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
-builder.GetComponentsToJoin().Set(part.GetComponents());
-if (spacing !== undefined) builder.SetMaximumSpacingBetweenPoints(spacing);
-if (thickness !== undefined) builder.SetMaximumSingleThickness(thickness);
-builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
-flanges.forEach(function (words) { builder.ChooseFlanges(found(words[0]), QVOpen.points(words.slice(1))); });
-if (fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
-builder.Commit();
+var builder = layOnFlanges(part, spacing, thickness, fills, flanges);
 var welds = builder.GetCommittedObjects(), laid = builder.AskWeldedPlaces(), room = fills || !earlier.length ? [] : builder.AskFreePlaces();
 builder.Destroy();
 

@@ -774,7 +774,7 @@ TEST_F(Sheets, SpotsOnALapThatHasBecomeTooNarrowAreNamedAndCanBeTakenAway) {
     step("narrow", {box({0, -60, 0}, {480, 11.3, 2})});
     seam(scripts + "replace.js lap.prt C3 narrow.step" + out);
     Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
-    EXPECT_EQ(do_as_told(o.out), 2);
+    EXPECT_EQ(do_as_told(o.out), 1); // there is no room for others
     o = seam(scripts + "spots.js lap.prt" + out);
     EXPECT_HOLDS(o.err, "got no spots");
 }

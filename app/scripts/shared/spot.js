@@ -12,6 +12,18 @@ function listFindings(title, findings) {
 function spotsOf(part) {
     return QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) { return weld.HasUserAttribute("Number of sheets welded"); });
 }
+// A builder that has laid them. Of all flanges, or of those between some sheets that are nearest to points: [[sheets, point...]...]
+function layOnFlanges(part, spacing, thickness, fills, flanges) {
+    var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
+    builder.GetComponentsToJoin().Set(part.GetComponents());
+    if (spacing !== undefined) builder.SetMaximumSpacingBetweenPoints(spacing);
+    if (thickness !== undefined) builder.SetMaximumSingleThickness(thickness);
+    builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
+    flanges.forEach(function (words) { builder.ChooseFlanges(found(words[0]), QVOpen.points(words.slice(1))); });
+    if (fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
+    builder.Commit();
+    return builder;
+}
 // Says what the advisor refuses of the spots with these names, and answers those. `welds`: they, and all beside which they
 // are checked.
 function nameRefused(part, checks, names, welds) {

@@ -181,11 +181,13 @@ TEST_F(Beads, SayWhereTheyRunOverAHoleOrThroughAPlate) {
     const struct {
         BV_list plates;
         const char* told;
+        const char* on = " 0  normal 0 0 1";
     } laps[] = {{{pierced(lower(), 43, 55), upper()}, "over a hole, at "},
                 {{lower(), pierced(upper(), 46, 56)}, "over a hole, at "},
                 {{lower(), pierced(upper(), 71, 83)}, nullptr},
-                {{lower(), upper(), block({61.3, 46, 0}, {63, 71, 3})}, "through another plate\n"}};
-    for (const auto& [plates, told] : laps) {
+                {{lower(), upper(), block({61.3, 46, 0}, {63, 71, 3})}, "through another plate\n"},
+                {{lower(), upper()}, "outside its lap", " -2  normal 0 0 -1"}};
+    for (const auto& [plates, told, on] : laps) {
         part("told", plates);
         const std::string shown = seam("show told.prt").out;
         const auto face_at = [&](const char* middle) { // as "O3/F.5"
@@ -193,7 +195,7 @@ TEST_F(Beads, SayWhereTheyRunOverAHoleOrThroughAPlate) {
             const std::size_t start = line.rfind("\n  ") + 3;
             return line.substr(start, line.find(' ', start) - start);
         };
-        const std::string under = face_at(" 3  normal 0 0 -1"), top = face_at(" 0  normal 0 0 1"),
+        const std::string under = face_at(" 3  normal 0 0 -1"), top = face_at(on),
                           side = face_at(" 40 4  normal 0 -1 0");
         const Outcome o = seam(fmt::format("run {} told.prt {} {} 'O3/E({}|{})' 6", in_tree("app/scripts/bead.js"),
                                            under, top, side.substr(3), under.substr(3)));

@@ -235,7 +235,7 @@ TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
         return o.out.substr(std::min(o.out.find("DAT1"), o.out.size()));
     };
     const std::string rim = "(C2/O2/E\\S+)", saved = "DAT1  " + rim + "  saved\n",
-                      doubted = "DAT1  " + rim + "  (\\S+) mm off  left for review\n(.*\n)*";
+                      doubted = "DAT1  " + rim + "  (\\S+) mm off  left for review\n(.*\n)*this moves DAT1 .*\n(.*\n)*";
     std::smatch hole, now;
     const std::string before = reconnect("pinned.prt");
     ASSERT_TRUE(std::regex_match(before, hole, std::regex(saved))) << before;

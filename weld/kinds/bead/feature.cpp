@@ -175,15 +175,26 @@ static std::optional<Point3> place_over_hole(const std::vector<PathStation>& sta
     }
     return {};
 }
+// Such as the outer sides of both sheets, whose both sides are alike in lists.
+static bool look_the_same_way(const SC_collector& top, const SC_collector& bottom, const Point3& p) {
+    const auto one = NearestSeed(top.ask_tag(), p), other = NearestSeed(bottom.ask_tag(), p);
+    const auto is_solid = [](const auto& seed) {
+        return seed && ES_solid_is_a_solid_body(ES_solid_ask_body(seed->face));
+    };
+    return is_solid(one) && is_solid(other) && dot(one->normal, other->normal) > std::cos(30 * degrees);
+}
 // Adhesive runs out of a hole, and a plate that stands between the sheets takes its place.
 void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
     const Collectors picked = GetCollectors();
     const auto tell = [&](const std::string& what) {
         FREC_log_diagnostic(*Feature(), Fault::bead_interrupted, "The bead runs " + what, FREC_level::information);
     };
+    const std::vector<PathStation> stations = GetPointsTangentsNormals();
+    if (picked.top && picked.bottom && !stations.empty() &&
+        look_the_same_way(*picked.top, *picked.bottom, stations[stations.size() / 2].point))
+        return tell("outside its lap, as its faces do not look at each other");
     for (const SC_collector* sheet : {picked.top, picked.bottom})
-        if (const auto p =
-                sheet ? place_over_hole(GetPointsTangentsNormals(), *sheet, scale_of(ask_part())) : std::nullopt)
+        if (const auto p = sheet ? place_over_hole(stations, *sheet, scale_of(ask_part())) : std::nullopt)
             return tell("over a hole, at " + TextOf(*p));
     const OwnedList plates = FurtherPlates({picked.top, picked.bottom}, BV_TOPOL_find_box(body));
     for (const BV_clash& clash :

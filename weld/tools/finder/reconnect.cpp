@@ -152,9 +152,7 @@ std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& 
 }
 WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& refusal) {
     const FEATURE_RECORD& weld = *node.GetWeldObject();
-    WeldOutcome out{.weld = weld.ask_tag(),
-                    .due_depth = parms_of<WeldParms>(&weld)->AskDueDepth(),
-                    .goes_with_its_sheet = goes_with_its_sheet(weld)};
+    WeldOutcome out{.weld = weld.ask_tag(), .due_depth = parms_of<WeldParms>(&weld)->AskDueDepth()};
     for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
     out.has_lost_place = !refusal.empty(); // on its own plates it cannot be built any more
     if (out.has_lost_place) out.doubts.push_back(refusal);
@@ -174,6 +172,8 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
         find_lost_plate(weld, out);
     else if (!is_missing && is_in_one_place(weld))
         out.off = way_off(weld, out.plates);
+    out.goes_with_its_sheet =
+        goes_with_its_sheet(weld) || (out.off && Is(parms_of<WeldParms>(&weld)->Kind(), Trait::aid));
     return out;
 }
 
