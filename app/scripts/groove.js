@@ -33,25 +33,29 @@ function commit(groove, edited) {
     notes.forEach(function (note) { if (has([cutsCorner, isTooDeep], note.Code)) throw note.Text; });
     return {Feature: feature, Notes: notes};
 }
-function weld(setUp) { // which may say false: there is nothing to weld
-    var groove = manager.CreateWeldGroove1Builder(null), isCovered = 3630299;
-    if (setUp(groove) === false) return groove.Destroy();
-    var welded = commit(groove), feature = welded.Feature;
+function weld(setUp) { // which may say false: there is nothing to weld. Gives what was welded
+    var groove = manager.CreateWeldGroove1Builder(null);
+    if (setUp(groove) !== false) return [commit(groove)];
+    groove.Destroy();
+    return [];
+}
+function tell(welded) { // once all welds of its joint or faces are laid
+    var feature = welded.Feature, isCovered = 3630299;
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     welded.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
     made.push(feature);
 }
 function weldFaces(pair) { // a round bar has a groove on either side, perhaps with less room on the other one
-    var allIsFilled = 3630302;
-    weldBetween(pair);
+    var allIsFilled = 3630302, welded = weldBetween(pair);
     if (/^flared/.test(shape)) try {
-        weldBetween(pair, true);
+        return welded.concat(weldBetween(pair, true));
     } catch (e) {
         if (e.code !== allIsFilled) throw e;
     }
+    return welded;
 }
 function weldBetween(pair, asDeepAsFits) {
-    weld(function (groove) {
+    return weld(function (groove) {
         pick(groove.GetFaceset1(), pair[0]);
         pick(groove.GetFaceset2(), pair[1]);
         groove.SetType(shapes[shape]);
@@ -96,8 +100,8 @@ function fillBevels(name, copies, joints) { // of a joint, in whose file the wel
         if (opening.Misfit) throw name + " is bevelled in a shape that no groove weld has: " + opening.Misfit +
                                   "; bevel.js bevels it anew, or weld it from face to face";
     });
-    openings.forEach(function (opening, i) {
-        weld(function (groove) { groove.FillBevels(curve, i); });
+    return gather(openings, function (opening, i) {
+        return weld(function (groove) { groove.FillBevels(curve, i); });
     });
 }
 function giveDepth(weld, name, depth) {
@@ -119,9 +123,9 @@ function giveDepth(weld, name, depth) {
 
 if (areJoints) {
     var joints = jointsShown(), copies = copiedGrooves();
-    tryEach(QVOpen.each(args, Object.keys(joints)), "not welded", function (name) { fillBevels(name, copies, joints); });
+    tryEach(QVOpen.each(args, Object.keys(joints)), "not welded", function (name) { fillBevels(name, copies, joints).forEach(tell); });
 } else if (areForWelds(args))
     resize(args, "groove", "the depth", giveDepth);
 else
-    tryEach(pairsAmong(args.slice(0, picked)), "not welded", weldFaces);
+    tryEach(pairsAmong(args.slice(0, picked)), "not welded", function (pair) { weldFaces(pair).forEach(tell); });
 if (made.length) nameClosedIn(made);

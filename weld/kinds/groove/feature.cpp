@@ -211,13 +211,23 @@ std::vector<BREF*> P::ask_modifying_brefs(FEATURE_RECORD& f) {
 }
 BodyResult P::appl_create_body(ApplData& data) {
     if (ask_parm_type() != groove_parm_type) return {};
-    FEATURE_RECORD* cutting = CuttingSegment(Feature()); // this one needs the plates whole
-    const BodiesBefore uncut(cutting && cutting->time_stamp() < Feature()->time_stamp() ? cutting : nullptr);
+    const FEATURE_RECORD* first = FirstToCut(); // this one needs the plates whole
+    const BodiesBefore uncut(first->time_stamp() < Feature()->time_stamp() ? first : nullptr);
     return GWELD_create_feature_body(static_cast<GWELD_appl_data_s&>(data));
 }
 int P::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
     GrooveBase::ApplyFeature(f, mode);
     return GWELD_apply_feature(&f);
+}
+
+const FEATURE_RECORD* P::FirstToCut() const {
+    const FEATURE_RECORD* first = CuttingSegment(Feature());
+    if (const int own = option(joint); own > 0) // a double bevel has a weld on each side of the plate
+        for (const P* other : OM::objects_of<P>(ask_part()))
+            if (const FEATURE_RECORD* f = other->Feature();
+                f && other->option(joint) == own && f->time_stamp() < first->time_stamp())
+                first = f;
+    return first;
 }
 
 // ---- segments -----------------------------------------------------------------------------------------------------

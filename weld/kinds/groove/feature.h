@@ -103,8 +103,9 @@ class WeldGrooveBCParms : public GrooveBase,
     FEATURE_PARMS& Carried(Weld::Carry&) override;
 
   private:
-    enum Option { preparation = 13, contour_shape, groove_shape }; // their places in the row of options
+    enum Option { preparation = 13, contour_shape, groove_shape, joint = 21 }; // their places in the row of options
     int option(Option) const;
+    const FEATURE_RECORD* FirstToCut() const; // of the welds in the same groove
     void SetPreparation(int);
     bool LeavePreparation(const OM::Set& deleting); // to another segment; false: there is none that could take it
     Point3 limit_point(int end) const;
