@@ -128,6 +128,11 @@ double taken_over(const std::vector<Leg>& legs, const std::vector<std::optional<
 }
 int label_of(std::size_t leg) { return first_leg_label + 1000 * static_cast<int>(leg); }
 
+// The plate ends at x = 0, and a line that leaves it there may go on for longer than it has come.
+Point2 middle_in_plate(const Point2& a, const Point2& b) {
+    const double out = a.x * b.x < 0 ? a.x / (a.x - b.x) : a.x < 0 ? 1 : 0, half = a.x < 0 ? out / 2 : (1 + out) / 2;
+    return {std::lerp(a.x, b.x, half), std::lerp(a.y, b.y, half)};
+}
 // Here and there along the leg, as a plate that leans may lose nothing at some places: just on both sides of each line
 // of the profile, and in the far corner of the waste.
 void add_probes(Cutters& cutters, BV_ENTITY_t solid, const Leg& leg, const Outline& outline) {
@@ -135,9 +140,9 @@ void add_probes(Cutters& cutters, BV_ENTITY_t solid, const Leg& leg, const Outli
     for (const std::size_t eighth : {1, 3, 5, 7})
         for (std::size_t i = 0; i <= far; ++i) {
             if (i + 3 >= outline.size() && i != far) continue;
-            const Point2 &a = outline[i], &b = outline[i + 1];
+            const Point2 &a = outline[i], &b = outline[i + 1], half = middle_in_plate(a, b);
             for (const double aside : {mm / 4, -mm / 4}) {
-                const Point3 p = leg[leg.size() * eighth / 8].At({(a.x + b.x) / 2 + aside, (a.y + b.y) / 2});
+                const Point3 p = leg[leg.size() * eighth / 8].At({half.x + aside, half.y});
                 (BV_BODY_contains_vector(solid, p) ? cutters.inside : cutters.beside).push_back(p);
             }
         }

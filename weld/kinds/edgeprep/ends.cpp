@@ -166,6 +166,21 @@ void end_before_axis(std::vector<Point2>& profile, const Course& course) {
                 end = {std::lerp(before.x, end.x, (most - before.y) / (end.y - before.y)), most};
         }
 }
+// The line goes on below the root, to leave the plate there. Where a tube leans on its heel by more than the bevel
+// opens, that would lead back into the land: all round it ends a hair outside then.
+void end_outside_land(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge, BV_ENTITY_t plate) {
+    constexpr double hair = fine / 4;
+    Point2 &before = profile[profile.size() - 2], &end = profile.back();
+    if (before.x >= 0 || end.x <= 0) return;
+    const Point2 on{end.x - before.x, end.y - before.y}, root{0, before.y - on.y * before.x / on.x};
+    const auto leads_back = [&](const Frame& f) {
+        return dot(f.x * on.x + f.y * on.y, edge.target.Nearest(f.origin).normal) > -0.02 * std::hypot(on.x, on.y) &&
+               BV_BODY_contains_vector(plate, f.At({root.x - mm / 10, root.y + mm / 10}));
+    };
+    if (std::ranges::none_of(course.legs, [&](const Leg& leg) { return std::ranges::any_of(leg, leads_back); })) return;
+    end = {root.x + hair, root.y};
+    before.x += hair;
+}
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
     return std::max(std::abs(low.x), high.x - low.x);
@@ -376,6 +391,7 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
     if (IsStanding(edge.type)) {
         end_before_flange(profile.points, course, profile.depth, plate);
         end_before_axis(profile.points, course);
+        end_outside_land(profile.points, course, edge, plate);
     } else
         go_on_through_sides(profile.points, course, edge, plate);
     CutterPlan plan{between(through_end(course, profile.points, plate, end_faces), profile.between),

@@ -7,6 +7,7 @@
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
+#include <numbers>
 
 using namespace structure;
 
@@ -136,6 +137,26 @@ TEST_F(FilledBevels, FillTheGapAsFarAsBothPlatesGo) {
     }
 }
 
+// The first weld has cut its bevel into the web by the time of the second, also at the end that is drawn down to the
+// floor.
+TEST_F(FilledBevels, OnBothSidesOfAWebThatStandsOverItsFloor) {
+    const struct {
+        double thickness, gap, opening, depth, land;
+    } rows[] = {{11.4, 2, 3, 5.2, 1}, {8, 1.3, 2, 3.5, 1}, {8, 2, 2, 3.5, 1}, {11.4, 2, 3, 4.7, 2}};
+    for (double x = 0; const auto& [thickness, gap, opening, depth, land] : rows) {
+        x += 300;
+        const tag_t floor = plate({x - 80, 0, -11.3}, {x + 90, 200, 0}, Z),
+                    web = plate({x, 0, gap}, {x + thickness, 200, 93}, -X);
+        const FEATURE_RECORD* joint = commit(shown({floor, web}, Type::Any, 2.5)).at(0);
+        prepare(joint, {{Position::Upper, depth, 45}, {Position::Middle, land, 0}, {Position::Lower, depth, 45}}, {},
+                opening);
+        const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+        const double bevel = depth * depth / 2;
+        EXPECT_NEAR(fill(curve, 0), 200 * (bevel + opening * (depth + land)), 0.1) << x;
+        EXPECT_NEAR(fill(curve, 1), 200 * (bevel + opening * depth), 0.1) << x;
+    }
+}
+
 // The flange of a T-profile stands on a column. Its bevel on the side of the web goes on through that, and each weld
 // there fills a half of it.
 TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
@@ -185,6 +206,40 @@ TEST_F(FilledBevels, OfAnIntermittentWeldArePiecesOfWhatWasTakenOff) {
     ASSERT_EQ(volumes.size(), 4u);
     EXPECT_NEAR(total(volumes, std::identity{}), taken, 0.002 * taken);
     EXPECT_GT(std::ranges::max(volumes), 1.5 * std::ranges::min(volumes));
+}
+
+// On its heel a tube may lean by more than the bevel opens: there it loses nothing, and least of all its land.
+// Elsewhere the bevel is higher than the floor is beside the root, seen along the tube.
+TEST_F(FilledBevels, SpareTheHeelOfATubeThatLeansFar) {
+    const double outside = 40, inside = 32.1, depth = 2.9;
+    const struct { double lean, angle; } rows[] = {{45, 45}, {-45, 45}, {52, 30}};
+    for (double x = 0; const auto& [lean, angle] : rows) {
+        x += 500;
+        const Vector3 axis{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
+        const auto rod = [&](double radius) {
+            return BV_BODY_create_solid_cyl((Point3{x, 0, 0} - axis * 150) * mm, axis, Y, radius * mm, 0.35);
+        };
+        const BV_ENTITY_t tube = rod(outside);
+        BV_BODY_boolean_2(
+            tube, BV_list{rod(inside), BV_BODY_create_solid_block(Point3{x, 0, -300} * mm, Z, X, 0.49, 0.49, 0.3)},
+            {.function = BV_subtract});
+        const tag_t leaning = BREF::create(part, tube).ask_tag(),
+                    floor = plate({x - 120, -80, -12}, {x + 120, 80, 0}, Z);
+        CM_create_brep_frecs(part);
+        const FEATURE_RECORD* joint = join({leaning, floor});
+        prepare(joint, {{Position::Upper, depth, angle}, {Position::Middle, outside - inside - depth, 0}}, {});
+        double area = 0; // of sections along the axis, all round
+        constexpr int steps = 720;
+        for (int i = 0; i < steps; ++i) {
+            const double round = 2 * std::numbers::pi * i / steps, slope = std::tan(lean * degrees);
+            const double opens =
+                std::tan(angle * degrees) * std::hypot(1, slope * std::sin(round)) - slope * std::cos(round);
+            area += std::max(0., opens) * depth * depth / 2 / steps;
+        }
+        const double taken = taken_off(leaning), due = area * 2 * std::numbers::pi * (outside - depth / 3);
+        EXPECT_NEAR(taken, due, 0.03 * due) << lean;
+        EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), taken, 0.002 * taken) << lean;
+    }
 }
 
 // An end plate that is flush in a channel has a corner with each of its sides, round which the faces of both go on.
