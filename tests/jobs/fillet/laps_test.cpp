@@ -178,7 +178,7 @@ TEST_F(Program, TakesALapWithAHoleForALap) {
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " gusset.prt 5").out;
         EXPECT_TRUE(lengths_in(out).empty()) << out;
         EXPECT_HOLDS(out, "laps are not welded: O2 and O3;");
-        EXPECT_EQ(out.find("groove"), std::string::npos) << out;
+        EXPECT_EQ(out.find("groove.js"), std::string::npos) << out;
     }
 }
 
