@@ -7,8 +7,6 @@
 #include "host/jam/property.h"
 #include "host/jam/wording.h"
 #include "host/part/context.h"
-#include "host/part/part.h"
-#include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
 #include "host/system/text.h"

@@ -7,8 +7,6 @@
 #include "host/part/context.h"
 #include "host/part/import.h"
 #include "host/part/occurrence.h"
-#include "host/part/part.h"
-#include "host/system/error.h"
 #include "host/ui/messages.h"
 #include <cerrno>
 #include <fmt/format.h>

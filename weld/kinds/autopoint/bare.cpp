@@ -5,9 +5,7 @@
 #include "host/math/unit.h"
 #include "host/system/text.h"
 #include "weld/base/geometry/attempt.h"
-#include "weld/kinds/autopoint/clearance.h"
 #include "weld/kinds/autopoint/hollows.h"
-#include "weld/kinds/autopoint/regions.h"
 #include <cmath>
 #include <set>
 

@@ -1,7 +1,6 @@
 // The automatic placement from the components to the commit.
 #include "weld/kinds/autopoint/builder.h"
 #include "host/kernel/measure.h"
-#include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/loading.h"
 #include "host/pdm/contents.h"
@@ -15,7 +14,6 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/traits.h"
 #include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/autopoint/report.h"
 #include "weld/kinds/mark/point_mark.h"

@@ -2,7 +2,6 @@
 //
 // A search finds the regions and their locations, and changes nothing in any part. The commit runs it if nobody has.
 #pragma once
-#include "host/builder/jax_builder.h"
 #include "weld/base/terms/enumerations.h"
 #include "weld/kinds/autopoint/marks.h"
 #include "weld/kinds/autopoint/regions.h"

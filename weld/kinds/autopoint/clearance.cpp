@@ -1,6 +1,5 @@
 // Looks at the flange from above: each piece of an edge bars a stretch of the line across it.
 #include "weld/kinds/autopoint/clearance.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"

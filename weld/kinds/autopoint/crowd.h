@@ -1,7 +1,6 @@
 // The advisor measures between all welds, also from one flange to the next round a corner. So the rows are laid one by
 // one, and each keeps off the welds that are there. In units of the displayed part.
 #pragma once
-#include "weld/kinds/autopoint/neighbours.h"
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {

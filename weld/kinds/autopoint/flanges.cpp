@@ -3,10 +3,8 @@
 #include "host/geometry/overlap.h"
 #include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
-#include "host/om/undo.h"
 #include "host/part/measure.h"
 #include "weld/base/feature/entities.h"
-#include "weld/base/geometry/owned.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/autopoint/locations.h"
 #include <algorithm>

@@ -4,7 +4,6 @@
 #include "host/geometry/clearance.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/rules.h"
 #include <functional>
 
 namespace KYR::Weld {

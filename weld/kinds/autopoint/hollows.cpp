@@ -1,9 +1,7 @@
 // Looks along the axis of the weld for what lies on its sheets, and for what closes it in.
 #include "weld/kinds/autopoint/hollows.h"
 #include "host/kernel/topology.h"
-#include "host/part/body.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/geometry/face_queries.h"
 #include "weld/base/preferences/tables.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include <cmath>

@@ -1,6 +1,5 @@
 // Questions about one region.
 #include "weld/kinds/autopoint/interference.h"
-#include "host/kernel/measure.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/face_queries.h"

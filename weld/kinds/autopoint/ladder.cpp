@@ -1,6 +1,5 @@
 // Looks across the strip that a flange is, and leaves out what lies over holes.
 #include "weld/kinds/autopoint/ladder.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "weld/base/sheet/strip.h"

@@ -1,10 +1,8 @@
 // Spaces the welds along the centre line of a flange, and turns them alike.
 #include "weld/kinds/autopoint/locations.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
 #include "weld/kinds/autopoint/beside.h"
-#include "weld/kinds/autopoint/clearance.h"
 
 namespace KYR::Weld {
 namespace {

@@ -1,6 +1,5 @@
 // Spaces spot welds on one overlap sheet: along its centre line, or along both edges where it is wide.
 #pragma once
-#include "weld/kinds/autopoint/interference.h"
 #include "weld/kinds/autopoint/neighbours.h"
 
 namespace KYR::Weld {

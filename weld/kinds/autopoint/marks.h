@@ -2,7 +2,6 @@
 #pragma once
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/rules.h"
 #include "weld/kinds/mark/offered_types.h"
 
 namespace KYR::Weld {

@@ -3,7 +3,6 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 
 namespace KYR::Weld {
 namespace {

@@ -4,7 +4,6 @@
 #include "host/geometry/faces.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/rules.h"
 
 namespace KYR::Weld {
 using Polyline = std::vector<Point3>;

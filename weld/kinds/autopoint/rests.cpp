@@ -2,10 +2,7 @@
 // own, and gets the welds that it lacks.
 #include "host/geometry/overlap.h"
 #include "host/geometry/ruled.h"
-#include "host/kernel/curve.h"
-#include "host/kernel/measure.h"
 #include "weld/base/geometry/attempt.h"
-#include "weld/base/geometry/owned.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"

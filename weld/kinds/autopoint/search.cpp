@@ -1,13 +1,10 @@
 // The search for flanges: pairs of bodies first, then the stacks among them; and what is left out in the end.
 #include "host/math/triangle.h"
-#include "host/om/undo.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"
-#include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/weld_queries.h"
-#include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/crowd.h"
 #include "weld/kinds/autopoint/flanges.h"

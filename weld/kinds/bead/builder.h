@@ -2,7 +2,6 @@
 //
 // A commit makes one feature and puts it into a weld feature set of its own.
 #pragma once
-#include "host/builder/jax_builder.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/bead/data.h"
 

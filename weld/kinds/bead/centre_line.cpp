@@ -2,7 +2,6 @@
 // that, and where another branch of the overlap begins, it goes straight on.
 #include "host/geometry/overlap.h"
 #include "host/geometry/samples.h"
-#include "weld/base/geometry/owned.h"
 #include "weld/base/sheet/strip.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"

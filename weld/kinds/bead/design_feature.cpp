@@ -1,9 +1,6 @@
 // In a collaborative design the part of a bead is made first; the bead is then laid in it as in any other work part.
 #include "weld/base/design/design_feature.h"
-#include "host/pdm/design_context.h"
 #include "weld/base/design/joins.h"
-#include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/kinds.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/builder.h"

@@ -8,7 +8,6 @@
 #include "host/part/xform.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/links.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/utilities.h"

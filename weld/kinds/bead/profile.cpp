@@ -1,7 +1,6 @@
 // Profiles from numbers and from sketches, and their body.
 #include "weld/kinds/bead/profile.h"
 #include "host/feature/sketch.h"
-#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/curve_queries.h"

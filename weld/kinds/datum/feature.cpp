@@ -5,8 +5,6 @@
 #include "host/math/unit.h"
 #include "host/ui/display.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/display_solid.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"

@@ -2,7 +2,6 @@
 #include "host/kernel/measure.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/bodies.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/plates/candidates.h"

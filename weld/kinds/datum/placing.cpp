@@ -4,7 +4,6 @@
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
-#include "host/system/error.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/placed_faces.h"
 #include <algorithm>

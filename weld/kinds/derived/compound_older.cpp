@@ -1,8 +1,6 @@
 // Compound welds of older releases: user-defined objects that link to weld sets. They are converted to features.
 #include "host/feature/fset.h"
-#include "host/om/undo.h"
 #include "host/part/udobj.h"
-#include "host/system/cause.h"
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/entities.h"

@@ -1,7 +1,6 @@
 // What a transform weld stores, which weld it copies, and what it is called.
 #include "weld/kinds/derived/transform.h"
 #include "host/feature/populate.h"
-#include "host/part/xform.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/design/design_feature.h"

@@ -1,7 +1,6 @@
 // The body and the curves of a transform weld: those of its parent, brought into its part, then mirrored or moved.
 #include "host/feature/bref.h"
 #include "host/kernel/topology.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"

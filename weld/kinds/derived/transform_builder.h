@@ -1,6 +1,5 @@
 // Mirrors or translates welds: one transform weld for each that is picked. It also edits one such copy.
 #pragma once
-#include "host/builder/jax_builder.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/derived/transform.h"
 

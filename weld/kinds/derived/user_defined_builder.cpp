@@ -3,7 +3,6 @@
 #include "host/feature/module_root.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
-#include "weld/base/commit/faults.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/dependents.h"

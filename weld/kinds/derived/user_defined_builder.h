@@ -1,6 +1,5 @@
 // Declares a body that somebody modelled to be a weld, or edits such a weld.
 #pragma once
-#include "host/builder/jax_builder.h"
 #include "weld/base/characteristics/builder.h"
 
 namespace KYR::Weld {

@@ -1,10 +1,8 @@
 // A fill is the patch that its outline cuts out of the placement faces, raised by its height.
 #include "weld/kinds/fill/body.h"
 #include "host/feature/bref.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/system/cause.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/placed_faces.h"

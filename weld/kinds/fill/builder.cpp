@@ -1,6 +1,5 @@
 // A fill builder is set up for new fills, from one fill or from a whole set, and checks what it is given.
 #include "weld/kinds/fill/builder.h"
-#include "host/geometry/curve.h"
 #include "host/geometry/given.h"
 #include "host/part/entity_form.h"
 #include "host/part/xform.h"

@@ -3,7 +3,6 @@
 // A commit makes one fill of a rectangle, one for each loop of a boundary, or one for each strip, and groups them in a
 // weld feature set. Each fill gets copies of what was picked, so the builder stays as it is and can commit again.
 #pragma once
-#include "host/builder/jax_builder.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/geometry/seeds.h"

@@ -1,10 +1,8 @@
 // From a strip, two corners, or picked curves and points to one closed outline.
 #include "weld/kinds/fill/outline.h"
 #include "host/geometry/loft.h"
-#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/primitives.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"

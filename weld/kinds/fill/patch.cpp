@@ -1,9 +1,7 @@
 // Sheets are cut by the prism of an outline; of several on top of each other stays what is seen from above.
 #include "weld/kinds/fill/patch.h"
-#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/outline.h"

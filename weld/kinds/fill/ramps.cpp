@@ -2,7 +2,6 @@
 //
 // Each is a strip of straight lines that lean outwards from the edge. Where two meet at a corner of the panel, both end
 // on the line in which they cut each other.
-#include "host/geometry/faces.h"
 #include "host/geometry/ruled.h"
 #include "host/kernel/modify.h"
 #include "host/math/angle.h"

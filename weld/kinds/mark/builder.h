@@ -5,8 +5,6 @@
 // goes when it is given up.
 #pragma once
 #include "weld/base/characteristics/builder.h"
-#include "weld/kinds/mark/faults.h"
-#include "weld/kinds/mark/panels.h"
 #include "weld/kinds/mark/points_builder.h"
 
 namespace KYR::WeldJA {

@@ -1,6 +1,5 @@
 // Each construction method gives a list of locations; one function makes the points builders of them.
 #include "host/feature/smart.h"
-#include "host/om/undo.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/location.h"

@@ -1,5 +1,4 @@
 // Old marks give a command its settings and panels, and are taken over by its locations with all that they carry.
-#include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/lookup.h"

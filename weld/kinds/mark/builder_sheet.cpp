@@ -1,5 +1,4 @@
 // The reference sheet of a jointmark builder: made from its face sets, or from the faces that old marks lie on.
-#include "host/om/undo.h"
 #include "host/part/refset.h"
 #include "host/system/defaults.h"
 #include "host/ui/display.h"

@@ -1,6 +1,5 @@
 // The builders of jointmarks and point marks as scripts see them, and the one thing that a point mark tells of itself.
 #include "host/jam/describe.h"
-#include "host/part/occurrence.h"
 #include "weld/base/plates/connected_part.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 

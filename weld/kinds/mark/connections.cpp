@@ -3,7 +3,6 @@
 #include "host/feature/links.h"
 #include "host/om/refs.h"
 #include "host/om/update.h"
-#include "host/part/occurrence.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/work_place.h"

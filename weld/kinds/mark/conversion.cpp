@@ -4,11 +4,9 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/feature/populate.h"
-#include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/converted_point.h"
 #include "weld/kinds/point/queries.h"
 

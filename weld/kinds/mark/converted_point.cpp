@@ -2,8 +2,6 @@
 #include "weld/kinds/mark/converted_point.h"
 #include "host/math/angle.h"
 #include "weld/base/feature/links.h"
-#include "weld/base/terms/titles.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/point/queries.h"
 

@@ -4,7 +4,6 @@
 #include "host/pdm/jt.h"
 #include "host/system/files.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/terms/titles.h"
 #include "weld/kinds/mark/point_mark.h"
 
 namespace KYR::Weld {

@@ -10,7 +10,6 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/element.h"
-#include "weld/kinds/mark/faults.h"
 
 namespace KYR::Weld {
 

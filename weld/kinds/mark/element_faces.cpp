@@ -6,7 +6,6 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
 #include "weld/kinds/mark/element.h"
-#include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/orientation.h"
 
 namespace KYR::Weld {

@@ -2,7 +2,6 @@
 #include "weld/kinds/mark/guide.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/sheet/placing.h"
 #include "weld/base/sheet/strip.h"
 #include "weld/kinds/mark/element.h"
 #include "weld/kinds/mark/mapped_sections.h"

@@ -1,7 +1,6 @@
 // The guides of a jointmark: each is a curve on the reference sheet, made from picked edges or curves, along which some
 // of its elements lie.
 #pragma once
-#include "host/geometry/curve.h"
 #include "weld/base/sheet/weld_sheet.h"
 
 namespace KYR::Weld {

@@ -3,8 +3,6 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/feature/smart.h"
-#include "host/om/update.h"
-#include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/design_mode.h"

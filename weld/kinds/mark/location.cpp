@@ -1,6 +1,5 @@
 // Images of marks, places on a sheet, and symbols in their place.
 #include "weld/kinds/mark/location.h"
-#include "host/geometry/make_curve.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/orientation.h"

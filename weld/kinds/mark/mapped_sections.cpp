@@ -1,6 +1,5 @@
 // From remembered middles of edges to the boundary of a sheet.
 #include "weld/kinds/mark/mapped_sections.h"
-#include "host/geometry/join.h"
 #include "weld/kinds/mark/element.h"
 
 namespace KYR::Weld {

@@ -1,17 +1,13 @@
 // The master of a jointmark: its guides and elements, its update, and new faces from the finder.
 #include "weld/kinds/mark/master.h"
 #include "host/feature/making.h"
-#include "host/geometry/make_curve.h"
-#include "host/om/undo.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/bodies.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/kinds/mark/element.h"
-#include "weld/kinds/mark/faults.h"
 #include "weld/kinds/point/queries.h"
 
 OM_REGISTER(KYR::Weld::JointmarkParms, 1000, KYR::OM::parameters, "KYR::Weld::Jointmark", 3)

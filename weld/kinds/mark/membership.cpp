@@ -1,7 +1,6 @@
 // Ends the ties between an element and its master, and keeps the order of features sound.
 #include "weld/kinds/mark/membership.h"
 #include "host/feature/fset.h"
-#include "host/om/update.h"
 #include "weld/kinds/mark/element.h"
 
 namespace KYR::Weld {

@@ -3,12 +3,9 @@
 #include "host/feature/links.h"
 #include "host/feature/smart.h"
 #include "host/kernel/topology.h"
-#include "host/part/context.h"
-#include "host/part/occurrence.h"
 #include "weld/base/plates/nearest.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
-#include "weld/kinds/point/openings.h"
 #include <algorithm>
 
 namespace KYR::Weld {

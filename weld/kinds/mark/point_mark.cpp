@@ -3,12 +3,9 @@
 #include "host/system/text.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/titles.h"
 #include "weld/kinds/point/openings.h"
 #include "weld/kinds/point/queries.h"
 

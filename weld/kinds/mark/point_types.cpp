@@ -1,10 +1,8 @@
 // What the table of kinds says of the types of point marks, and the readers of their customer defaults.
 #include "weld/kinds/mark/point_types.h"
-#include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
 #include "weld/base/characteristics/types.h"
 #include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/traits.h"
 #include <algorithm>
 
 namespace KYR::Weld {

@@ -13,7 +13,6 @@
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/plugslot/body.h"
 #include "weld/kinds/plugslot/faults.h"
-#include "weld/kinds/plugslot/hole.h"
 
 OM_REGISTER(KYR::WeldJA::PlugSlotBuilder, (1u << 31) + 16, KYR::OM::builder, "KYR::WeldJA::PlugSlotBuilder", 0)
 

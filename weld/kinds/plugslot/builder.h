@@ -2,8 +2,6 @@
 //
 // A commit makes one feature for each outline. Each has inputs of its own, so that it is edited alone.
 #pragma once
-#include "host/builder/jax_builder.h"
-#include "host/jam/types.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/kinds/plugslot/feature.h"

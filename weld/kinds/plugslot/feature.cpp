@@ -5,7 +5,6 @@
 #include "weld/base/exits/dialog_library.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/carrying.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/member_io.h"
 #include "weld/base/feature/sources.h"

@@ -1,6 +1,5 @@
 // The outline of a hole, and the wall that its edges lie on.
 #include "weld/kinds/plugslot/hole.h"
-#include "host/feature/bref.h"
 #include "host/feature/links.h"
 #include "host/geometry/border.h"
 #include "host/kernel/measure.h"

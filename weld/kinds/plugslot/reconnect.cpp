@@ -1,12 +1,7 @@
 // A plug or slot weld takes the plates that the finder of connected faces found for it, and its hole in the top one.
 #include "host/geometry/border.h"
-#include "host/geometry/faces.h"
-#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
-#include "host/math/box_tree.h"
-#include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/preferences.h"

@@ -3,7 +3,6 @@
 #include "host/feature/smart.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/sources.h"
 

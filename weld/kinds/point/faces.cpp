@@ -1,9 +1,6 @@
 // Follows the face sets of weld points to the faces that they stand for.
 #include "weld/kinds/point/faces.h"
 #include "host/feature/smart.h"
-#include "host/geometry/curve.h"
-#include "host/geometry/faces.h"
-#include "host/part/occurrence.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"

@@ -3,7 +3,6 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/feature/smart.h"
-#include "host/system/cause.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/feature_set.h"

@@ -1,7 +1,6 @@
 // Makes the weld point of one imported row.
 #include "weld/kinds/point/import.h"
 #include "host/feature/smart.h"
-#include "host/om/undo.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/preferences/defaults.h"

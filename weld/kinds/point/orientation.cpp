@@ -1,6 +1,5 @@
 // Finds the axes of a weld point, by its kind.
 #include "weld/kinds/point/orientation.h"
-#include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 
 namespace KYR::Weld {

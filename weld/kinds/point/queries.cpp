@@ -4,7 +4,6 @@
 #include "host/ui/display.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/sheet/weld_sheet.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
 
 using namespace KYR;

@@ -1,7 +1,5 @@
 // From objects to their weld points, what a set of weld points holds, and where their objects are shown or put aside.
 #pragma once
-#include "host/feature/record.h"
-#include "host/geometry/objects.h"
 #include "weld/base/sheet/made_objects.h"
 
 tag_list WELDPT_ask_frec_object_tags(const FEATURE_RECORD*); // its bodies, then its points and curves

@@ -2,7 +2,6 @@
 // store it. A plain value in units of the part.
 #pragma once
 #include "host/geometry/tolerance.h"
-#include "host/part/context.h"
 #include "weld/base/sheet/face_sets.h"
 #include "weld/base/terms/enumerations.h"
 #include "weld/base/terms/formula.h"

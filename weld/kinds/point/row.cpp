@@ -1,6 +1,5 @@
 // Lays rows of weld points out, once for all their points.
 #include "weld/kinds/point/row.h"
-#include "host/geometry/join.h"
 #include "host/om/update.h"
 #include "weld/base/sheet/placing.h"
 

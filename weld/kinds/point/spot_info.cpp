@@ -2,7 +2,6 @@
 #include "weld/kinds/point/spot_info.h"
 #include "host/feature/links.h"
 #include "host/geometry/faces.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/dependents.h"

@@ -1,7 +1,6 @@
 // Builds a weld point: finds its place from what it follows, and brings its point, coordinate system and attributes
 // there.
 #include "host/feature/smart.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/ui/display.h"
@@ -13,14 +12,9 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/place_text.h"
-#include "weld/base/terms/traits.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/exported.h"
-#include "weld/kinds/point/faults.h"
-#include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
-#include "weld/kinds/point/openings.h"
 #include "weld/kinds/point/orientation.h"
 #include "weld/kinds/point/row.h"
 #include <fmt/format.h>

@@ -3,7 +3,6 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/carrying.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"

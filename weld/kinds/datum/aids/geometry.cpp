@@ -1,5 +1,4 @@
 // Reads back from the members of a process aid which faces, edges and curves its user picked.
-#include "host/feature/smart.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/entities.h"

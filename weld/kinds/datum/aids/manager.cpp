@@ -1,6 +1,4 @@
 // The index of the process aids of the loaded assembly: which points and axes belong to which set, in which component.
-#include "host/feature/fset.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/udobj.h"
 #include "weld/base/feature/faults.h"

@@ -1,6 +1,4 @@
 // What a process aid consists of, which one it was built on, and which were built on it.
-#include "host/feature/fset.h"
-#include "host/feature/smart.h"
 #include "host/part/occurrence.h"
 #include "host/part/udobj.h"
 #include "weld/base/feature/attributes.h"

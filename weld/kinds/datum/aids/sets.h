@@ -5,7 +5,6 @@
 #include "host/feature/links.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
-#include "host/system/cause.h"
 #include "host/system/memory.h"
 #include "weld/kinds/datum/aids/process_aid.h"
 #include <algorithm>

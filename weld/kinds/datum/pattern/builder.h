@@ -3,7 +3,6 @@
 // lie.
 #pragma once
 #include "host/builder/jax_builder.h"
-#include "host/jam/types.h"
 #include "weld/kinds/datum/pattern/location.h"
 
 namespace KYR::WeldJA {

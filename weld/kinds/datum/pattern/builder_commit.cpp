@@ -1,5 +1,4 @@
 // The commit of a pattern builder: each location is cut, and its points become measurement features in a set.
-#include "host/feature/links.h"
 #include "host/feature/smart.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"

@@ -1,7 +1,6 @@
 // Reads the settings of a pattern back from one of its sets, such that a commit puts every point where it is now.
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/pattern/builder.h"
 #include "weld/kinds/datum/pattern/members.h"
 #include "weld/kinds/point/chains.h"

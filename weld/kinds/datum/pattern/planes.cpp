@@ -1,7 +1,6 @@
 // Cuts the path with planes square to the axes of the part, and keeps those that it crosses steeply.
 #include "weld/kinds/datum/pattern/planes.h"
 #include "host/part/occurrence.h"
-#include "host/system/error.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
 

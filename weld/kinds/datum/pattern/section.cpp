@@ -1,9 +1,7 @@
 // Cuts the faces in the kernel, chains the cuts, and finds places on that chain by arc length.
 #include "weld/kinds/datum/pattern/section.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/topology.h"
 #include "host/math/unit.h"
-#include "host/part/body.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/terms/kinds.h"

@@ -7,7 +7,6 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/kind_titles.h"
-#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
 #include <fmt/format.h>

@@ -1,7 +1,6 @@
 // The life of the weld point builder.
 #include "weld/kinds/point/command/builder.h"
 #include "host/feature/fset.h"
-#include "host/om/undo.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/point/command/commit.h"

@@ -2,7 +2,6 @@
 #include "host/geometry/given.h"
 #include "host/jam/describe.h"
 #include "host/part/occurrence.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/command/builder.h"

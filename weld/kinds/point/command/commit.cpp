@@ -8,8 +8,6 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
-#include "weld/base/terms/traits.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/command/edit.h"

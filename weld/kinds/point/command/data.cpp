@@ -2,7 +2,6 @@
 #include "weld/kinds/point/command/data.h"
 #include "host/feature/fset.h"
 #include "weld/base/feature/links.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/sets.h"

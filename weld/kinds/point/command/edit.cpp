@@ -1,10 +1,8 @@
 // Loads a set of weld points, or one of them, into the command.
 #include "weld/kinds/point/command/edit.h"
 #include "host/feature/links.h"
-#include "host/om/undo.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/sources.h"
-#include "weld/base/sheet/placing.h"
 #include "weld/base/sheet/weld_sheet.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/attributes.h"

@@ -1,13 +1,11 @@
 // Which objects a face set takes, and their way into the work part.
 #include "host/feature/fset.h"
-#include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/sheet/weld_sheet.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/sheets.h"
 
 using namespace KYR;

@@ -1,6 +1,5 @@
 // Places and turns the points of the command before they become features.
 #include "weld/kinds/point/command/points.h"
-#include "host/geometry/join.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "weld/base/terms/place_text.h"

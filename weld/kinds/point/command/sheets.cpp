@@ -1,15 +1,12 @@
 // The reference sheets of the weld point command, in their order, each with a row that is still empty.
 #include "weld/kinds/point/command/sheets.h"
 #include "host/feature/making.h"
-#include "host/geometry/join.h"
 #include "host/kernel/topology.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/sheet/weld_sheet.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/exported.h"
-#include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::Weld::PointCommand {

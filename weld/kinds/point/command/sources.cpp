@@ -3,7 +3,6 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/sheet/placing.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
