@@ -221,6 +221,8 @@ template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
         return c;                                                                                                      \
     }                                                                                                                  \
     [[maybe_unused]] static const KYR::OM::Class& OM_UNIQUE(om_registered_, __COUNTER__) = NAME::ThisClass();
+// A builder, which no part file holds; these are numbered by themselves.
+#define OM_REGISTER_BUILDER(NAME, NUMBER) OM_REGISTER(NAME, (1u << 31) + NUMBER, KYR::OM::builder, #NAME, 0)
 #define OM_UNIQUE(A, B) OM_UNIQUE_(A, B)
 #define OM_UNIQUE_(A, B) A##B
 

@@ -4,8 +4,7 @@
 #include "host/system/text.h"
 #include <algorithm>
 
-OM_REGISTER(KYR::WeldJA::CharacteristicsBuilder, (1u << 31) + 7, KYR::OM::builder,
-            "KYR::WeldJA::CharacteristicsBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::CharacteristicsBuilder, 7)
 
 namespace KYR::WeldJA {
 void CharacteristicsBuilder::InitCreate(PART_part* part, int type, const OM::Object* data, bool inheritance,

@@ -4,8 +4,7 @@
 #include "weld/base/characteristics/definitions.h"
 #include <ranges>
 
-OM_REGISTER(KYR::WeldJA::CharacteristicsSelectionBuilder, (1u << 31) + 5, KYR::OM::builder,
-            "KYR::WeldJA::CharacteristicsSelectionBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::CharacteristicsSelectionBuilder, 5)
 
 namespace KYR::WeldJA {
 using ValueType = CharacteristicsValueType;

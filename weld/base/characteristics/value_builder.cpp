@@ -5,8 +5,7 @@
 #include "weld/base/characteristics/selection_builder.h"
 #include <cmath>
 
-OM_REGISTER(KYR::WeldJA::CharacteristicsValueBuilder, (1u << 31) + 23, KYR::OM::builder,
-            "KYR::WeldJA::CharacteristicsValueBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::CharacteristicsValueBuilder, 23)
 
 namespace KYR::WeldJA {
 static bool same_number(double a, double b) { return std::abs(a - b) <= 1e-10; }

@@ -5,7 +5,7 @@
 #include "weld/base/feature/services.h"
 #include "weld/base/terms/work_place.h"
 
-OM_REGISTER(KYR::WeldJA::StructureWeldBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::StructureWeldBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::StructureWeldBuilder, 1)
 
 namespace KYR::WeldJA {
 tag_t StructureWeldBuilder::EnterNewComponent(Weld::CpdCreation& creation, const Target& target,

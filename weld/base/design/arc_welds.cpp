@@ -75,10 +75,7 @@ class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesign
 class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcGrooveWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0ArcGrooveWeld"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmArcGrooveWeldDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0ArcGrooveWeld", "PdmArcGrooveWeld"}; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         const auto* weld = parms_of<WeldParms>(GetQvWeldFeature());
         const bool tells_type = weld && Is(weld->Kind(), Trait::cuts_plates | Trait::copy);
@@ -91,19 +88,13 @@ class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
 class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcFilletWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0ArcFilletWeld"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmArcFilletWeldDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0ArcFilletWeld", "PdmArcFilletWeld"}; }
 };
 
 class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcPlugSlotWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0ArcPlugSlotWeld"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmArcPlugSlotWeldDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0ArcPlugSlotWeld", "PdmArcPlugSlotWeld"}; }
     std::vector<tag_t> GetDisplayableObjects() override {
         return those(GetTrackedObjects(), [](tag_t t) { return RM_is_entity_displayable(t); });
     }

@@ -29,6 +29,10 @@ Assy::Core::DesignFeatureRevision* I::Revision() const {
     const Part::PdmDesignFeature* f = GetDesignFeature();
     return f ? f->GetDesignFeatureRevision() : nullptr;
 }
+std::string I::GetUIImplementationOmClassName() {
+    const char* windows = AskNames().windows;
+    return windows ? "KYR::WeldUI::" + std::string(windows) + "DesignFeatureOperations" : "";
+}
 void I::SetIconIdentifier(int state) {
     if (state == m_weldState) return;
     SetWeldState(state);

@@ -18,6 +18,14 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     int GetIconIdentifier() const override { return m_weldState; }
     void SetIconIdentifier(int);
 
+    // ---- what it is elsewhere
+    struct Names {
+        const char *pdm_class = "Zrk0DesignFeature", *windows = nullptr; // without their "DesignFeatureOperations"
+    };
+    virtual Names AskNames() const { return {}; }
+    std::string GetPelmarClassName() override { return AskNames().pdm_class; }
+    std::string GetUIImplementationOmClassName() override;
+
     // ---- the weld
     FEATURE_RECORD* GetQvWeldFeature() const; // null: none, or not loaded
     virtual std::vector<tag_t> GetLoadedWeldObjects();

@@ -4,7 +4,7 @@
 #include "host/om/update.h"
 #include "weld/base/exits/weld_object_builder.h"
 
-OM_REGISTER(KYR::WeldJA::WeldPointExitBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::WeldPointExitBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::WeldPointExitBuilder, 1)
 
 namespace KYR::WeldJA {
 std::vector<WeldPointExitBuilder::FeatureDetails> WeldPointExitBuilder::GetFeatureDetails() const {

@@ -5,7 +5,7 @@
 #include "host/om/update.h"
 #include "host/ui/part_navigator.h"
 
-OM_REGISTER(KYR::WeldJA::WeldObjectBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::WeldObjectBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::WeldObjectBuilder, 1)
 
 namespace KYR::WeldJA {
 std::vector<WeldObjectBuilder::FeatureInfo> WeldObjectBuilder::GetFeatureInformation() const {

@@ -1,7 +1,7 @@
 // Keeps the lists that scripts were handed.
 #include "weld/base/plates/connected_part.h"
 
-OM_REGISTER(KYR::WeldJA::ConnectedPart, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::ConnectedPart", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectedPart, 1)
 
 namespace KYR::WeldJA {
 ConnectedPart* ConnectedPart::Create(const std::vector<std::vector<tag_t>>& sets) {

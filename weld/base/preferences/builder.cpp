@@ -6,7 +6,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include <algorithm>
 
-OM_REGISTER(KYR::Weld::WeldPreferenceBuilder, (1u << 31) + 37, KYR::OM::builder, "KYR::Weld::WeldPreferenceBuilder", 0)
+OM_REGISTER_BUILDER(KYR::Weld::WeldPreferenceBuilder, 37)
 
 namespace KYR::Weld {
 using namespace Preference;

@@ -6,9 +6,8 @@
 
 OM_REGISTER(KYR::Weld::BaseValidator, (1u << 31) + 4, KYR::OM::builder | KYR::OM::abstract_class,
             "KYR::Weld::BaseValidator", 0)
-OM_REGISTER(KYR::Weld::WeldBaseValidator, 1u << 31, KYR::OM::builder, "KYR::Weld::WeldBaseValidator", 0)
-OM_REGISTER(KYR::Weld::WeldCollectionValidator, (1u << 31) + 2, KYR::OM::builder, "KYR::Weld::WeldCollectionValidator",
-            0)
+OM_REGISTER_BUILDER(KYR::Weld::WeldBaseValidator, 0)
+OM_REGISTER_BUILDER(KYR::Weld::WeldCollectionValidator, 2)
 
 namespace KYR::Weld {
 static std::size_t place(int index) {

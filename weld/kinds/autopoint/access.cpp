@@ -51,8 +51,7 @@ std::string advice_on_circle(const std::vector<const ClosedInSpot*>& spots) {
 std::vector<std::string> AdviceOnOrder(std::span<const ClosedInSpot> spots) {
     std::map<Kind, std::vector<const ClosedInSpot*>> by_kind;
     for (const ClosedInSpot& spot : spots) by_kind[{spot.wall, spot.sheets}].push_back(&spot);
-    std::vector<Kind> kinds;
-    for (const auto& [kind, all] : by_kind) kinds.push_back(kind);
+    const std::vector<Kind> kinds = each(by_kind, [](const auto& known) { return known.first; });
     const std::vector<Row> ways = ways_between(kinds);
 
     std::map<std::string, std::set<std::string>> before; // the spots that are welded before each wall

@@ -21,7 +21,7 @@
 #include <fmt/ranges.h>
 #include <ranges>
 
-OM_REGISTER(KYR::Weld::AutoPointBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR::Weld::AutoPointBuilder", 0)
+OM_REGISTER_BUILDER(KYR::Weld::AutoPointBuilder, 67)
 
 namespace KYR::Weld {
 using B = AutoPointBuilder;
@@ -52,9 +52,7 @@ tag_list sheets_in(tag_span components) {
     return sheets;
 }
 // Where the limits of the site may push rows aside, these come out the same whatever the order of the parts is.
-void sort_by_name(tag_list& sheets) {
-    std::ranges::stable_sort(sheets, {}, [](tag_t body) { return WELD_ask_conn_string({&body, 1}); });
-}
+void sort_by_name(tag_list& sheets) { std::ranges::stable_sort(sheets, {}, PartOf); }
 
 bool is_reusable(FEATURE_RECORD& f) {
     return PointMarkPoint::IsPointMarkPoint(&f) && WELD_ask_feature_dependents(f, nullptr, true).accepted.empty();
@@ -91,9 +89,7 @@ void B::set_up(FEATURE_RECORD*) {
     WELD_pref_populate_udo_data();
 }
 std::vector<std::string> B::GetCustomNames() const {
-    std::vector<std::string> names;
-    for (const auto& type : m_customItems) names.push_back(type->GetName());
-    return names;
+    return each(m_customItems, &WeldJA::PointMarkCustomTypes::GetName);
 }
 
 // ---- the search ---------------------------------------------------------------------------------------------------

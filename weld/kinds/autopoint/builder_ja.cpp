@@ -24,9 +24,8 @@ std::tuple<Code, int> search(B& b) {
     const int code = b.FindInterferenceRegions();
     return {Code{code}, code ? 0 : static_cast<int>(b.GetRegions().Items().size())};
 }
-std::tuple<Code, tag_t> weld_region(B& b, int region) {
-    return {Code{b.CreateFeatureSet(region)}, 0};
-} // they form no set
+// They form no set.
+std::tuple<Code, tag_t> weld_region(B& b, int region) { return {Code{b.CreateFeatureSet(region)}, 0}; }
 KYR::Weld::InterferenceDetails details(B& b, int region) { return b.GetRegions().ReturnInterferenceStatus(region); }
 constexpr as components{"QVOpen.Assemblies.SelectComponentList", "QVOpen.SelectObjectList",
                         "QVOpen.Assemblies.Component"};

@@ -143,7 +143,7 @@ std::set<std::string> Hollows::AskUnjoined(const OldWeld& weld) const {
         weld.axis ? PileAt(weld.place * m_rules.scale.to_part, *weld.axis) : std::vector<Metal>{};
     std::set<std::string> unjoined;
     for (const Metal& metal : pile)
-        if (const std::string sheet = WELD_ask_conn_string({&metal.body, 1}); !std::ranges::count(weld.parts, sheet))
+        if (const std::string sheet = PartOf(metal.body); !std::ranges::count(weld.parts, sheet))
             unjoined.insert(sheet);
     return pile.size() > 4 ? std::set<std::string>{} : unjoined;
 }
@@ -154,7 +154,7 @@ tag_list Hollows::AskWallsOver(const OldWeld& weld, const std::set<std::string>&
     if (!weld.axis) return walls;
     const Point3 at = weld.place * m_rules.scale.to_part;
     const double depth = m_rules.Depth(static_cast<int>(sheets.size())), tip = m_rules.Millimetres(lowest_hollow);
-    const auto is_joined = [&](tag_t body) { return sheets.contains(WELD_ask_conn_string({&body, 1})); };
+    const auto is_joined = [&](tag_t body) { return sheets.contains(PartOf(body)); };
     tag_list others = those(m_sheets, std::not_fn(is_joined));
     for (const Vector3& up : {-*weld.axis, *weld.axis}) {
         double top = 0; // of the stack

@@ -91,13 +91,12 @@ bool Region::HasNormalsInSameDirection(const Point3& p, tag_span others) const {
 std::vector<std::string> Region::AskConnectedParStrings() const {
     std::vector<std::string> parts;
     for (const tag_list& set : faces)
-        if (!set.empty()) parts.push_back(WELD_ask_conn_string({set.data(), 1}));
+        if (!set.empty()) parts.push_back(PartOf(set[0]));
     return parts;
 }
+std::string PartOf(tag_t face_or_body) { return WELD_ask_conn_string({&face_or_body, 1}); }
 std::vector<std::string> PartsJoinedBy(tag_t weld) {
-    std::vector<std::string> parts;
-    for (const auto& part : WELD_read_all_conn_parts_attrib(weld)) parts.push_back(part.value_or(""));
-    return parts;
+    return each(WELD_read_all_conn_parts_attrib(weld), [](const auto& part) { return part.value_or(""); });
 }
 Region::Likeness Region::IsSameFlange(const std::vector<std::string>& parts_of_weld) const {
     std::vector<std::string> ours, theirs;

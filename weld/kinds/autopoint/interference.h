@@ -59,6 +59,7 @@ class OverlapSheet : public OM::SubObject {
 };
 
 std::vector<std::string> PartsJoinedBy(tag_t weld); // as they are written on it
+std::string PartOf(tag_t face_or_body);             // as it would be written there
 
 enum class InterferenceDetails { NoWeldsNearBodies, Same, Replaced, Added, Deleted };
 

@@ -176,11 +176,7 @@ void MarkMaker::Place(PointMarkPoint& mark, const EasySpotPoint& point) const {
         axes = MTX3_init_y_z(InWorkPart(*m_choices.y_axis), m_choices.turned_over ? -axes.z : axes.z);
         mark.SetFixedMatrix(axes);
     }
-    if (const tag_t csys = mark.GetInputCsys()) {
-        es4520(csys, at);
-        ES_replace_matrix_of_entity(csys, axes);
-    } else
-        mark.SetInputCsys(ES_create_csys(at, axes));
+    mark.PutInputCsys(at, axes);
 }
 
 // As if it stood in a row along the flange, which the user can lay out anew from these values.

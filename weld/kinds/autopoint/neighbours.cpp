@@ -13,10 +13,8 @@ double along_sheet(const Point3& p, const FaceHit& hit) {
 } // namespace
 
 Polyline PolylineOf(BV_ENTITY_t edge, double to_part) {
-    Polyline points;
-    for (const CurveSample& sample : CurveEvaluator(edge).sample({.chord = polyline_rise}))
-        points.push_back(sample.point * to_part);
-    return points;
+    return each(CurveEvaluator(edge).sample({.chord = polyline_rise}),
+                [to_part](const CurveSample& sample) { return sample.point * to_part; });
 }
 
 Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)

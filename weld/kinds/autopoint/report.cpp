@@ -15,9 +15,7 @@ namespace KYR::Weld {
 using Lines = std::vector<std::string>;
 
 std::string NameOf(const Region& region) {
-    Lines sheets;
-    for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
-    return fmt::format("{}", fmt::join(sheets, " + "));
+    return fmt::format("{}", fmt::join(each(region.AskBodies(), PartOf), " + "));
 }
 
 namespace {
@@ -43,7 +41,7 @@ std::set<std::string> thick_sheets(const Regions& regions) {
     for (const Region& region : regions.Items())
         for (const tag_t body : region.bodies) {
             if (!body || region.IsFastener()) continue;
-            auto& known = largest[WELD_ask_conn_string({&body, 1})];
+            auto& known = largest[PartOf(body)];
             known = std::max(known, {ES_ask_area(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
         }
     std::set<std::string> thick;
@@ -76,10 +74,7 @@ void tell_of_clashes(const Regions& regions, Lines& lines) {
 }
 std::string names_of(const tag_list& covers) { // "S3 and S4"
     std::set<std::string> names;
-    for (const tag_t face : covers) {
-        const tag_t body = ES_solid_ask_body(face);
-        names.insert(WELD_ask_conn_string({&body, 1}));
-    }
+    for (const tag_t face : covers) names.insert(PartOf(face));
     return fmt::format("{}", fmt::join(names, " and "));
 }
 // But for the narrow faces of sheets that stand on others.
@@ -180,7 +175,7 @@ void tell_of_welds_in_hollows(const Hollows& hollows, std::span<const OldWeld> w
             const std::set<std::string> sheets(weld.parts.begin(), weld.parts.end());
             for (const tag_t wall : hollows.AskWallsOver(weld, sheets))
                 closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
-                                     wall ? WELD_ask_conn_string({&wall, 1}) : "", is_new});
+                                     wall ? PartOf(wall) : "", is_new});
         }
         if (closed_in.empty()) return;
     }

@@ -14,7 +14,7 @@
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/bead/profile.h"
 
-OM_REGISTER(KYR::WeldJA::BeadBuilder, 0x80000016, KYR::OM::builder, "KYR::WeldJA::BeadBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::BeadBuilder, 22)
 
 namespace KYR::WeldJA {
 using B = BeadBuilder;

@@ -10,10 +10,7 @@ namespace KYR::Weld {
 class PdmAdhesiveBeadDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmAdhesiveBeadDesignFeatureImplementation, PdmContinuousJoinWeldDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0AdhesiveBead"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmAdhesiveBeadWeldDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0AdhesiveBead", "PdmAdhesiveBeadWeld"}; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         return {{Title::segment_length, "zrk0length"}, {Title::weld_volume, "zrk0volume"}};
     }

@@ -70,8 +70,7 @@ static bool stays_where_drawn(const Record& r, const Size& size) {
 
 void WeldBeadParms::CreatePreviewPath(const Record& r) {
     const BeadData data(r);
-    ScratchCurves laid;
-    for (const Path& path : r.paths) laid.push_back(data.UpdatePath(path));
+    const ScratchCurves laid = each(r.paths, [&](const Path& path) { return data.UpdatePath(path); });
     ScratchCurve preview = data.CombinePreviewPath(TagsOf(laid)).curve;
     if (!preview) ERROR_raise(Fault::no_bead_path);
     SetStations(data.Stations(preview));

@@ -4,8 +4,8 @@
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/feature.h"
 
-OM_REGISTER(KYR::WeldJA::BeadPathBuilder, 0x80000010, KYR::OM::builder, "KYR::WeldJA::BeadPathBuilder", 0)
-OM_REGISTER(KYR::WeldJA::BeadSizeBuilder, 0x8000000f, KYR::OM::builder, "KYR::WeldJA::BeadSizeBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::BeadPathBuilder, 16)
+OM_REGISTER_BUILDER(KYR::WeldJA::BeadSizeBuilder, 15)
 
 namespace KYR::WeldJA {
 // ---- a path ---------------------------------------------------------------------------------------------------------

@@ -130,9 +130,7 @@ std::vector<SC_section*> WeldBeadParms::GetInputPathCollectors() const {
     return sections;
 }
 std::vector<double> WeldBeadParms::GetOffsetAlongNormalDistances() const {
-    std::vector<double> distances;
-    for (const Bead::Path& p : Read().paths) distances.push_back(p.along_normal ? p.along_normal->ask_value() : 0);
-    return distances;
+    return each(Read().paths, [](const Bead::Path& p) { return p.along_normal ? p.along_normal->ask_value() : 0; });
 }
 bool WeldBeadParms::AskReverseNormalCrossTangent() const {
     const Bead::Record r = Read();

@@ -13,8 +13,8 @@
 static constexpr char group[] = "KYR::WeldJA::DatumCommonBuilder";
 OM_REGISTER(KYR::WeldJA::DatumCustomSizes, (1u << 31) + 48, KYR::OM::builder_part, group, 0)
 OM_REGISTER(KYR::WeldJA::DatumCommonBuilder, (1u << 31) + 47, KYR::OM::builder, group, 0)
-OM_REGISTER(KYR::WeldJA::DatumSurfaceBuilder, (1u << 31) + 2, KYR::OM::builder, "KYR::WeldJA::DatumSurfaceBuilder", 0)
-OM_REGISTER(KYR::WeldJA::DatumPinBuilder, 1u << 31, KYR::OM::builder, "KYR::WeldJA::DatumPinBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::DatumSurfaceBuilder, 2)
+OM_REGISTER_BUILDER(KYR::WeldJA::DatumPinBuilder, 0)
 
 namespace KYR::WeldJA {
 using namespace Weld;

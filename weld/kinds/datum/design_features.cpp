@@ -83,18 +83,12 @@ class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImple
 class PdmWeldPinDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
     OM_BEGIN(PdmWeldPinDatumDesignFeatureImplementation, PdmWeldDatumDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0PinDatum"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmWeldPinDatumDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0PinDatum", "PdmWeldPinDatum"}; }
 };
 class PdmWeldSurfaceDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
     OM_BEGIN(PdmWeldSurfaceDatumDesignFeatureImplementation, PdmWeldDatumDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0SurfaceDatum"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmWeldSurfaceDatumDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0SurfaceDatum", "PdmWeldSurfaceDatum"}; }
 };
 } // namespace KYR::Weld
 

@@ -4,7 +4,7 @@
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/datum/feature.h"
 
-OM_REGISTER(KYR::WeldJA::DatumIconBuilder, (1u << 31) + 5, KYR::OM::builder, "KYR::WeldJA::DatumIconBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::DatumIconBuilder, 5)
 
 namespace KYR::WeldJA {
 void DatumIconBuilder::InitCreate(FEATURE_RECORD& datum) {

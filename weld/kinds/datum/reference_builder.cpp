@@ -4,8 +4,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/datum/feature.h"
 
-OM_REGISTER(KYR::WeldJA::LocatorReferenceBuilder, (1u << 31) + 2, KYR::OM::builder,
-            "KYR::WeldJA::LocatorReferenceBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::LocatorReferenceBuilder, 2)
 
 namespace KYR::WeldJA {
 

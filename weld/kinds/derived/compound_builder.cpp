@@ -5,7 +5,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/derived/faults.h"
 
-OM_REGISTER(KYR::WeldJA::CompoundWeldBuilder, (1u << 31) + 5, KYR::OM::builder, "KYR::WeldJA::CompoundWeldBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::CompoundWeldBuilder, 5)
 
 namespace KYR::WeldJA {
 using B = CompoundWeldBuilder;

@@ -12,7 +12,7 @@
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 
-OM_REGISTER(KYR::WeldJA::TransformBuilder, (1u << 31) + 14, KYR::OM::builder, "KYR::WeldJA::TransformBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::TransformBuilder, 14)
 
 namespace KYR::WeldJA {
 using namespace Weld;

@@ -15,7 +15,7 @@
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/user_defined.h"
 
-OM_REGISTER(KYR::Weld::UserDefinedWeldBuilder, (1u << 31) + 8, KYR::OM::builder, "KYR::Weld::UserDefinedWeldBuilder", 0)
+OM_REGISTER_BUILDER(KYR::Weld::UserDefinedWeldBuilder, 8)
 
 namespace KYR::Weld {
 using Parms = WeldUDWGroupBodyParms;

@@ -13,7 +13,7 @@
 #include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/edgeprep/plate_design.h"
 
-OM_REGISTER(KYR::WeldJA::EdgePrepBuilder, (1u << 31) + 6, KYR::OM::builder, "KYR::WeldJA::EdgePrepBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::EdgePrepBuilder, 6)
 
 namespace KYR::WeldJA {
 using namespace Weld::Joints;

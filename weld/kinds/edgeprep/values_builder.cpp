@@ -13,8 +13,7 @@
 #include "weld/kinds/edgeprep/joint_curves.h"
 #include "weld/kinds/joint/site.h"
 
-OM_REGISTER(KYR::WeldJA::EdgePrepValuesBuilder, (1u << 31) + 24, KYR::OM::builder, "KYR::WeldJA::EdgePrepValuesBuilder",
-            0)
+OM_REGISTER_BUILDER(KYR::WeldJA::EdgePrepValuesBuilder, 24)
 
 namespace KYR::WeldJA {
 using namespace Joints;

@@ -10,7 +10,7 @@
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
 
-OM_REGISTER(KYR::WeldJA::FillBuilder, 0x80000018, KYR::OM::builder, "KYR::WeldJA::FillBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::FillBuilder, 24)
 
 namespace KYR::WeldJA {
 using B = FillBuilder;

@@ -76,7 +76,7 @@ int Fill::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
         else
             ES__geom_set_condemned(t);
     }
-    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // an edit approves what it makes
+
     return 0;
 }
 Weld_Fill_s Fill::Read() const {
@@ -163,10 +163,7 @@ std::vector<std::vector<tag_t>> Fill::AskBaseFaces(tag_t body) {
 class PdmAdhesiveFillDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
     OM_BEGIN(PdmAdhesiveFillDesignFeatureImplementation, PdmSurfaceAddDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0AdhesiveFill"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::PdmAdhesiveFillDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0AdhesiveFill", "PdmAdhesiveFill"}; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         return {{Title::segment_length, "zrk0segment_length"},
                 {Title::weld_volume, "zrk0volume"},

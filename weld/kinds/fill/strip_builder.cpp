@@ -1,7 +1,7 @@
 // Strips are moved, stretched and split in the frame of their fill builder.
 #include "weld/kinds/fill/builder.h"
 
-OM_REGISTER(KYR::WeldJA::FillStripBuilder, 0x8000000a, KYR::OM::builder, "KYR::WeldJA::FillStripBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::FillStripBuilder, 10)
 
 namespace KYR::WeldJA {
 static constexpr double zero = EQ_ask_length_tolerance();

@@ -6,7 +6,7 @@
 #include "weld/kinds/fillet/faults.h"
 #include <fmt/format.h>
 
-OM_REGISTER(KYR::WeldJA::FilletBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR::WeldJA::FilletBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::FilletBuilder, 67)
 
 namespace KYR::WeldJA {
 using B = FilletBuilder;

@@ -12,7 +12,7 @@
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"
 
-OM_REGISTER(KYR::WeldJA::WeldGrooveBuilder, (1u << 31) + 74, KYR::OM::builder, "KYR::WeldJA::WeldGrooveBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::WeldGrooveBuilder, 74)
 
 namespace KYR::WeldJA {
 using B = WeldGrooveBuilder;

@@ -5,7 +5,7 @@
 #include "host/part/occurrence.h"
 #include "weld/kinds/joint/site.h"
 
-OM_REGISTER(KYR::WeldJA::JointBuilder, (1u << 31) + 106, KYR::OM::builder, "KYR::WeldJA::JointBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointBuilder, 106)
 
 namespace KYR::WeldJA {
 using namespace Joints;

@@ -10,7 +10,7 @@
 OM_REGISTER(KYR::WeldJA::EdgePrepInfo, (1u << 31) + 23, KYR::OM::builder_part, "KYR::WeldJA::JointExitBuilder", 0)
 OM_REGISTER(KYR::WeldJA::FilletSizes, (1u << 31) + 24, KYR::OM::builder_part, "KYR::WeldJA::JointExitBuilder", 0)
 OM_REGISTER(KYR::WeldJA::SymbolInfo, (1u << 31) + 25, KYR::OM::builder_part, "KYR::WeldJA::JointExitBuilder", 0)
-OM_REGISTER(KYR::WeldJA::JointExitBuilder, (1u << 31) + 26, KYR::OM::builder, "KYR::WeldJA::JointExitBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointExitBuilder, 26)
 
 namespace KYR::WeldJA {
 using namespace Joints;

@@ -6,7 +6,7 @@
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/pipe.h"
 
-OM_REGISTER(KYR::WeldJA::JointItemBuilder, (1u << 31) + 41, KYR::OM::builder, "KYR::WeldJA::JointItemBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointItemBuilder, 41)
 
 namespace KYR::WeldJA {
 using namespace Joints;

@@ -13,11 +13,10 @@
 #include "weld/kinds/point/queries.h"
 #include <fmt/ranges.h>
 
-OM_REGISTER(KYR::WeldJA::JointmarkBuilder, (1u << 31) + 57, KYR::OM::builder, "KYR::WeldJA::JointmarkBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointmarkBuilder, 57)
 OM_REGISTER(KYR::WeldJA::JointmarkStatusCode, (1u << 31) + 56, KYR::OM::builder_part, "KYR::WeldJA::JointmarkBuilder",
             0)
-OM_REGISTER(KYR::WeldJA::JointmarkFaceSetsBuilder, (1u << 31) + 2, KYR::OM::builder,
-            "KYR::WeldJA::JointmarkFaceSetsBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointmarkFaceSetsBuilder, 2)
 
 namespace KYR::WeldJA {
 using namespace Weld;
@@ -58,7 +57,7 @@ void B::set_up(FEATURE_RECORD* feature) {
     m_masterFrec = Utils::AskJointmarkFrec(feature);
     m_createSingleFeatures = !m_masterFrec;
 
-    const Features elements = EditedElement() ? Features{feature} : Master() ? Master()->AskElements() : Features{};
+    const Features elements = EditedMarks();
     m_characteristics = Keep(
         CharacteristicsBuilderFactory::Create(GetOwningPart(), CharacteristicsTypeOf(nullptr), first_of(elements)));
     if (Master())
@@ -68,6 +67,10 @@ void B::set_up(FEATURE_RECORD* feature) {
     if (!elements.empty()) FromElements(elements);
 }
 FEATURE_RECORD* B::EditedElement() const { return Utils::AskJointmarkElementFrec(get_frec()); }
+B::Features B::EditedMarks() const {
+    if (EditedElement()) return {EditedElement()};
+    return Master() ? Master()->AskElements() : Features{};
+}
 
 void B::TakeTranslation(const DIEDES_GENERIC_exp_len* distances) {
     for (int i = 0; distances && i < 3; ++i)
@@ -273,9 +276,8 @@ int B::CheckMirrorTranslateData() const {
 }
 // A mark without one of its plates has no sheet to lie on.
 std::string B::NameLostPlates() const {
-    const FEATURE_RECORD* mark = EditedElement();
-    if (const auto all = !mark && Master() ? Master()->AskElements() : std::vector<FEATURE_RECORD*>{}; !all.empty())
-        mark = all[0];
+    const FEATURE_RECORD* mark = first_of(EditedMarks());
+
     bool any_lost = FaceSets().empty();
     const auto named = mark ? AskConnectedPartTitles(mark->ask_tag()) : std::vector<std::string>{};
     std::vector<std::string> lost = named;

@@ -215,6 +215,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     class Committing;
     Weld::JointmarkParms* Master() const { return parms_of<Weld::JointmarkParms>(m_masterFrec); }
     FEATURE_RECORD* EditedElement() const;
+    Features EditedMarks() const;       // that one, or all of the master
     std::string NameLostPlates() const; // "" when they are all there
     SELECT_OBJECT_list& SelectionOfMethod() const;
     int CheckYDirection() const;

@@ -100,7 +100,7 @@ class JointmarkBuilder::Committing {
         OM::Set staying;
         for (const JointmarkPointsBuilder* l : m_locations) staying.insert(OM_ask_object_tag(l->Target()));
         if (!b.Master()) return;
-        for (FEATURE_RECORD* f : b.EditedElement() ? Features{b.EditedElement()} : b.Master()->AskElements())
+        for (FEATURE_RECORD* f : b.EditedMarks())
             if (!staying.contains(f->ask_tag())) {
                 b.m_masterFrec->Detach(*f);
                 UPDATE_log_object_to_delete(f->ask_tag());

@@ -111,10 +111,7 @@ B::Features B::Matched(std::span<const Point3> places, const Features& old) cons
 // The marks that are edited go to the places nearest to them. Those to be reused do so only when asked.
 void B::InheritFromOldMarks(std::vector<Location>& locations, bool take_reused) const {
     const Features reused = GetReuseFrecs();
-    const Features old = !reused.empty()   ? reused
-                         : EditedElement() ? Features{EditedElement()}
-                         : Master()        ? Master()->AskElements()
-                                           : Features{};
+    const Features old = reused.empty() ? EditedMarks() : reused;
     std::vector<Point3> places = each(locations, &Location::point);
     const Features matched = Matched(places, old);
     for (std::size_t i = 0; i < locations.size(); ++i) {

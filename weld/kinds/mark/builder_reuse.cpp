@@ -26,9 +26,7 @@ B::Features B::GetReuseFrecs() const {
         if (const auto* master = parms_of<JointmarkParms>(f))
             for (const FEATURE_RECORD* element : master->AskElements()) all.insert(element->ask_tag());
     }
-    Features out;
-    for (const tag_t t : all) out.push_back(OM::find_as<FEATURE_RECORD>(t));
-    return out;
+    return each(all, OM::find_as<FEATURE_RECORD>);
 }
 
 // ---- settings -----------------------------------------------------------------------------------------------------

@@ -202,12 +202,7 @@ Panels B::AskConnectedFaces() const {
     const auto* first = locations.empty() ? nullptr : parms_of<JointmarkElementParms>(locations[0]->GetElementFrec());
     return first ? first->GetCachedFaces() : Panels{};
 }
-tag_list B::GetFacesToExclude() const {
-    tag_list out;
-    for (const JointmarkFaceSetsBuilder* set : FaceSets())
-        std::ranges::copy(set->GetFacesToExclude(), std::back_inserter(out));
-    return out;
-}
+tag_list B::GetFacesToExclude() const { return in_one(each(FaceSets(), &JointmarkFaceSetsBuilder::GetFacesToExclude)); }
 
 void B::AddMiddleGuides() {
     const tag_list faces = FaceSets().empty() ? tag_list{} : FaceSets()[0]->GetFaceSelect()->AskKyEids();

@@ -10,7 +10,7 @@ namespace KYR::Weld {
 class PdmDiscreteJoinWeldDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
     OM_BEGIN(PdmDiscreteJoinWeldDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetUIImplementationOmClassName() override { return "KYR::WeldUI::SpotWeldPdmDesignFeatureOperations"; }
+    static constexpr char windows[] = "SpotWeldPdm";
     AttributeNameMap GetQvPqAttributeNameMap() override {
         return {{"Group Id", "zrk0group_id"},
                 {Title::sheets_welded, "zrk0num_of_sheets_welded"},
@@ -66,7 +66,7 @@ std::string Discrete::GetJTData() {
 class PdmResistanceWeldDesignFeatureImplementation : public PdmDiscreteJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmResistanceWeldDesignFeatureImplementation, PdmDiscreteJoinWeldDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0ResistanceWeld"; }
+    Names AskNames() const override { return {"Zrk0ResistanceWeld", windows}; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         AttributeNameMap map = Super::GetQvPqAttributeNameMap();
         map.insert({{"Resistance", "zrk0resistance"},
@@ -95,7 +95,7 @@ REGISTER(PdmResistanceWeldDesignFeatureImplementation, KYR::OM::parameters)
     class NAME : public PdmDiscreteJoinWeldDesignFeatureImplementation {                                               \
         OM_BEGIN(NAME, PdmDiscreteJoinWeldDesignFeatureImplementation)                                                 \
         static constexpr int om_last_line = om_first_line + 1; /* a macro has but one line */                          \
-        std::string GetPelmarClassName() override { return PDM_CLASS; }                                                \
+        Names AskNames() const override { return {PDM_CLASS, windows}; }                                               \
     };                                                                                                                 \
     }                                                                                                                  \
     REGISTER(NAME, KYR::OM::parameters)

@@ -108,7 +108,8 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     // ---- questions
     std::optional<Matrix3> AskUserAxes() const; // fixed ones, which hold whatever the faces say
     Matrix3 AskInputAxes() const;
-    MarkSymbol AskSymbol() const; // its definition
+    void PutInputCsys(const Point3&, const Matrix3&); // a new one, if it has none
+    MarkSymbol AskSymbol() const;                     // its definition
     double AskWayAlong(double guide_length) const {
         return GetPercentArcLength() < 0 ? -GetPercentArcLength() : GetPercentArcLength() * guide_length;
     }

@@ -58,9 +58,8 @@ int JointmarkElementParms::CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& tar
     if (IsIdTaken(source, target.ask_part(), &target)) return Fault::pasted_id_exists;
     WELD_pref_populate_udo_data();
 
-    tag_list xforms;
-    for (const tag_t component : from->PartsOfXforms().occurrences)
-        xforms.push_back(component == UseAtWork() ? 0 : WayFrom(component));
+    const tag_list xforms = each(from->PartsOfXforms().occurrences,
+                                 [](tag_t component) { return component == UseAtWork() ? 0 : WayFrom(component); });
     to->set(to->m_xforms, ReplacedXforms({}, xforms)); // those that it came with are the source's
     if (from->IsMirrored())
         if (const int code = to->LinkToSource(*from)) return code;

@@ -11,9 +11,7 @@
 namespace KYR::Weld {
 std::vector<SC_collector*> JointmarkElementParms::GetCachedCollectors() const {
     const auto* cache = SharesFacesOfMaster() ? Master()->GetCachedTagElement() : GetOwnCachedFaces();
-    std::vector<SC_collector*> out;
-    for (const tag_t t : cache ? cache->Ask() : tag_list{}) out.push_back(OM::find_as<SC_collector>(t));
-    return out;
+    return each(cache ? cache->Ask() : tag_list{}, OM::find_as<SC_collector>);
 }
 bool JointmarkElementParms::SharesFacesOfMaster() const {
     const MarkMethod method = GetConstructionMethod();
@@ -59,11 +57,9 @@ PartOccurrences JointmarkElementParms::PartsOfXforms() const {
 }
 ConnectedParts JointmarkElementParms::AskConnectedParts() const {
     if (GetXforms().empty() && Master()) return Master()->AskPartsAt(GetPoint());
-    if (GetXforms().empty()) { // in the mark's own part
-        tag_list bodies;
-        for (const tag_list& faces : GetCachedFaces()) bodies.push_back(ES_solid_ask_body(faces[0]));
-        return GroupByComponent(bodies);
-    }
+    if (GetXforms().empty()) // in the mark's own part
+        return GroupByComponent(
+            each(GetCachedFaces(), [](const tag_list& faces) { return ES_solid_ask_body(faces[0]); }));
     const PartOccurrences parts = PartsOfXforms();
     if (parts.missing) return {};
     return SharesFacesOfMaster() ? Master()->AskPartsAt(GetPoint()) : EachAlone(parts.occurrences);

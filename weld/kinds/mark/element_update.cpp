@@ -171,6 +171,12 @@ static void place_csys(tag_t csys, const Point3& at, const Matrix3& axes) {
     es4520(csys, at);
     ES_replace_matrix_of_entity(csys, axes);
 }
+void JointmarkElementParms::PutInputCsys(const Point3& at, const Matrix3& axes) {
+    if (GetInputCsys())
+        place_csys(GetInputCsys(), at, axes);
+    else
+        SetInputCsys(ES_create_csys(at, axes));
+}
 static tag_t placed_symbol(const MarkSymbol& definition, tag_t old, const Point3& at, const Matrix3& axes) {
     const tag_t copy = PlacedSymbol(definition.curve, at, axes);
     if (!copy) return old;

@@ -8,8 +8,7 @@
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/point/orientation.h"
 
-OM_REGISTER(KYR::WeldJA::JointmarkGuideBuilder, (1u << 31) + 20, KYR::OM::builder, "KYR::WeldJA::JointmarkGuideBuilder",
-            0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointmarkGuideBuilder, 20)
 
 namespace KYR::WeldJA {
 using namespace Weld;
@@ -48,8 +47,8 @@ int JointmarkGuideBuilder::CheckSections(bool allow_missing) const {
 
 // ---- from and to the features -------------------------------------------------------------------------------------
 
-static SC_section* copy_of(const SC_section& s) { // that nobody owns
-    return static_cast<SC_section*>(OM::deep_copy(s, &PART_ask(s.ask_part())));
+static SC_section* copy_of(const SC_section* s) { // that nobody owns
+    return static_cast<SC_section*>(OM::deep_copy(*s, &PART_ask(s->ask_part())));
 }
 
 OnPathDimBuilder* JointmarkGuideBuilder::NewEnd(const JointmarkChildGuideParms::PathData& end, bool from_end) {
@@ -83,7 +82,7 @@ void JointmarkGuideBuilder::FromParms(JointmarkChildGuideParms& guide) {
                                       {&m_section2, guide.GetSection2()},
                                       {&m_section3, guide.GetSection3()},
                                       {&m_section4, guide.GetSection4()}})
-        if (theirs) *own = Keep(copy_of(*theirs));
+        if (theirs) *own = Keep(copy_of(theirs));
     if (const EXP_expression* e = guide.GetOffsetInFace()) EXP_edit_exp(*m_offsetDistance, e->ask_rhs());
     if (const EXP_expression* e = guide.GetSpacingDistance()) EXP_edit_exp(*m_spacing, e->ask_rhs());
     m_startDistance = NewEnd(guide.GetStartPathData(), false);
@@ -94,9 +93,7 @@ void JointmarkGuideBuilder::FromParms(JointmarkChildGuideParms& guide) {
     TakeCurves(curves);
 }
 void JointmarkGuideBuilder::ToParms(JointmarkChildGuideParms& guide) const {
-    std::vector<SC_section*> sections;
-    for (const SC_section* s : SectionsInUse()) sections.push_back(copy_of(*s));
-    guide.SetSections(m_locationOption, sections);
+    guide.SetSections(m_locationOption, each(SectionsInUse(), copy_of));
     EachSetting([&](auto, auto set, auto own) { (guide.*set)(this->*own); });
     guide.SetOffsetInFace(ExpressionLike(*m_offsetDistance, guide.GetOffsetInFace()));
     guide.SetSpacingDistance(ExpressionLike(*m_spacing, guide.GetSpacingDistance()));

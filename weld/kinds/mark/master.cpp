@@ -77,11 +77,8 @@ void JointmarkParms::KeepGuides(std::span<JointmarkChildGuideParms* const> kept)
     at(GetModules(), 0)->SetChildren({kept.begin(), kept.end()});
 }
 tag_list JointmarkParms::GetOutputs() const {
-    tag_list out;
-    if (GetConstructionMethod() == MarkMethod::guide_curve)
-        for (const JointmarkChildGuideParms* guide : GetGuideChildrenParms())
-            for (const tag_t curve : guide->GetOutputCurves()) out.push_back(curve);
-    return out;
+    if (GetConstructionMethod() != MarkMethod::guide_curve) return {};
+    return in_one(each(GetGuideChildrenParms(), &JointmarkChildGuideParms::GetOutputCurves));
 }
 
 // ---- questions ----------------------------------------------------------------------------------------------------
@@ -104,15 +101,12 @@ ConnectedParts JointmarkParms::AskPartsAt(tag_t mark) const { // one body for ea
     return GroupByComponent(bodies);
 }
 tag_list JointmarkParms::AskBodyIds() const {
-    tag_list out;
-    for (const FEATURE_RECORD* f : AskElements()) out.push_back(parms_of<JointmarkElementParms>(f)->GetSymbol());
-    return out;
+    return each(AskElements(), [](const FEATURE_RECORD* f) { return parms_of<JointmarkElementParms>(f)->GetSymbol(); });
 }
 tag_list JointmarkParms::AskProxyObjects(const Filter& accepts) const {
-    tag_list out;
-    for (const FEATURE_RECORD* f : AskElements())
-        std::ranges::copy(parms_of<JointmarkElementParms>(f)->AskProxyObjects(accepts), std::back_inserter(out));
-    return out;
+    return in_one(each(AskElements(), [&](const FEATURE_RECORD* f) {
+        return parms_of<JointmarkElementParms>(f)->AskProxyObjects(accepts);
+    }));
 }
 bool JointmarkParms::LinksBroken() { return !AskSheet() || AskSheet()->IsBroken(); }
 tag_t JointmarkParms::AskOwningBody() { return first_of(GetOutputs()); }

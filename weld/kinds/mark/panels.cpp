@@ -52,15 +52,9 @@ WELDSHEETNEW_appl_data_s record_of(const SheetRequest& request, const SheetNewPa
 }
 } // namespace
 
-tag_list SourceFacesOf(const SC_collector& collector) {
-    tag_list faces = collector.AskKyEids();
-    std::ranges::transform(faces, faces.begin(), source_of);
-    return faces;
-}
+tag_list SourceFacesOf(const SC_collector& collector) { return each(collector.AskKyEids(), source_of); }
 Panels PanelsOf(const SheetNewParms& sheet) {
-    Panels panels;
-    for (const SC_collector* c : sheet.GetFaceCollectors()) panels.push_back(c ? SourceFacesOf(*c) : tag_list{});
-    return panels;
+    return each(sheet.GetFaceCollectors(), [](const SC_collector* c) { return c ? SourceFacesOf(*c) : tag_list{}; });
 }
 bool IsMadeOf(const SheetNewParms& sheet, const SheetRequest& request) {
     Panels own = PanelsOf(sheet);

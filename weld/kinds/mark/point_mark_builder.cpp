@@ -9,8 +9,8 @@
 #include "weld/kinds/mark/queries.h"
 #include "weld/kinds/point/orientation.h"
 
-OM_REGISTER(KYR::WeldJA::PointMarkBuilder, (1u << 31) + 3, KYR::OM::builder, "KYR::WeldJA::PointMarkBuilder", 0)
-OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR::WeldJA::PointMarkPointBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::PointMarkBuilder, 3)
+OM_REGISTER_BUILDER(KYR::WeldJA::PointMarkPointBuilder, 0)
 
 namespace KYR::Weld {
 void PointMarkPoint::MoveOnto(tag_span picked) {
@@ -71,9 +71,7 @@ void PointMarkBuilder::SetWeldType(PointType type) {
     m_characteristics->ChangeWeldType(AskCharxType(type));
 }
 std::vector<std::string> PointMarkBuilder::GetCustomNames() const {
-    std::vector<std::string> names;
-    for (const auto& item : m_customItems) names.push_back(item->GetName());
-    return names;
+    return each(m_customItems, &PointMarkCustomTypes::GetName);
 }
 std::optional<PointType> PointMarkBuilder::GetReuseFeatureWeldType() const {
     const Features marks = GetReuseFrecs();

@@ -8,8 +8,7 @@
 #include "weld/kinds/mark/location.h"
 #include "weld/kinds/mark/orientation.h"
 
-OM_REGISTER(KYR::WeldJA::JointmarkPointsBuilder, (1u << 31) + 37, KYR::OM::builder,
-            "KYR::WeldJA::JointmarkPointsBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::JointmarkPointsBuilder, 37)
 
 namespace KYR::WeldJA {
 using namespace Weld;

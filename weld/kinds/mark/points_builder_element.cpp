@@ -153,17 +153,13 @@ tag_t JointmarkPointsBuilder::ReferenceFor(const Element& e, const Destination& 
 void JointmarkPointsBuilder::WritePlace(Element& e, const Destination& to) const {
     const JointmarkBuilder& command = Parent();
     const Point3 at = Math::apply(to.way, Place());
-    const Matrix3 input = along(to.way, m_inputAxes);
+
     e.SetReference(ReferenceFor(e, to));
     e.SetAngle(ExpressionLike(*m_angle, e.GetAngle()));
     e.SetReverseDirection(m_flipDirection);
     e.SetFixedMatrix(HasFixedAxes() ? along(to.way, m_axes) : Matrix3{{}, {}, {}});
     e.SetFaceSetIndexForMatrix(m_faceSetIndexForMatrix);
-    if (const tag_t csys = e.GetInputCsys()) {
-        es4520(csys, at);
-        ES_replace_matrix_of_entity(csys, input);
-    } else
-        e.SetInputCsys(ES_create_csys(at, input));
+    e.PutInputCsys(at, along(to.way, m_inputAxes));
 
     // One that does not follow anything is put where the preview is, and stays there.
     const bool guided_alone = command.GetConstructionMethod() == MarkMethod::guide_curve && !to.master;

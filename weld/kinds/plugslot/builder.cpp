@@ -14,7 +14,7 @@
 #include "weld/kinds/plugslot/body.h"
 #include "weld/kinds/plugslot/faults.h"
 
-OM_REGISTER(KYR::WeldJA::PlugSlotBuilder, (1u << 31) + 16, KYR::OM::builder, "KYR::WeldJA::PlugSlotBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::PlugSlotBuilder, 16)
 
 namespace KYR::WeldJA {
 using B = PlugSlotBuilder;
@@ -85,9 +85,7 @@ B::Holes B::GetDepthOfPlugSlot() const {
 }
 
 std::vector<B::Hole> B::GetHoles() const {
-    std::vector<Hole> holes;
-    for (tag_list& edges : Plug::HolesIn(*m_face1)) holes.push_back({std::move(edges)});
-    return holes;
+    return each(Plug::HolesIn(*m_face1), [](const tag_list& edges) { return Hole{edges}; });
 }
 Weld::ShownWeld B::GetWeldInHole() const {
     const Plug::Outline outline = Plug::OutlineOf(m_edge1);

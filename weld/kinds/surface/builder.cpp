@@ -13,7 +13,7 @@
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/surface/faults.h"
 
-OM_REGISTER(KYR::WeldJA::SurfaceWeldBuilder, (1u << 31) + 12, KYR::OM::builder, "KYR::WeldJA::SurfaceWeldBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::SurfaceWeldBuilder, 12)
 
 namespace KYR::WeldJA {
 using B = SurfaceWeldBuilder;

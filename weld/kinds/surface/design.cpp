@@ -6,10 +6,7 @@ namespace KYR::Weld {
 class PdmSurfaceWeldDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
     OM_BEGIN(PdmSurfaceWeldDesignFeatureImplementation, PdmSurfaceAddDesignFeatureImplementation)
     OM_PUBLIC
-    std::string GetPelmarClassName() override { return "Zrk0SurfaceWeld"; }
-    std::string GetUIImplementationOmClassName() override {
-        return "KYR::WeldUI::SurfaceWeldPdmDesignFeatureOperations";
-    }
+    Names AskNames() const override { return {"Zrk0SurfaceWeld", "SurfaceWeldPdm"}; }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         return {{Title::estimated_volume, "zrk0volume"},
                 {"Thickness", "zrk0thickness"},

@@ -103,9 +103,7 @@ static tag_t show(const Surface::Piece& piece, const CurveLooks& looks) {
 
 tag_list PreviewSurfaceWeld(const Record& r) {
     const Surface::Drawing drawing = draw(r);
-    tag_list curves;
-    for (const Surface::Piece& piece : drawing.curves) curves.push_back(show(piece, r.looks));
-    return curves;
+    return each(drawing.curves, [&](const Surface::Piece& piece) { return show(piece, r.looks); });
 }
 
 // Source after source. Each takes over the tags that it had, in order.

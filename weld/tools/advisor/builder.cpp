@@ -8,7 +8,7 @@
 #include "weld/tools/advisor/report.h"
 #include "weld/tools/advisor/run.h"
 
-OM_REGISTER(KYR::Weld::WeldAdvisorBuilder, (1u << 31) + 5, KYR::OM::builder, "KYR::Weld::WeldAdvisorBuilder", 0)
+OM_REGISTER_BUILDER(KYR::Weld::WeldAdvisorBuilder, 5)
 
 namespace KYR::Weld {
 void WeldAdvisorBuilder::InitCreate(PART_part* part) {

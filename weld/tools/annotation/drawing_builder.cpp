@@ -8,8 +8,7 @@
 #include "host/weld/weldsym.h"
 #include "weld/tools/annotation/places.h"
 
-OM_REGISTER(KYR::WeldJA::AutoWeldSymbolsBuilder, (1u << 31) + 2, KYR::OM::builder,
-            "KYR::WeldJA::AutoWeldSymbolsBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::AutoWeldSymbolsBuilder, 2)
 
 namespace KYR::WeldJA {
 using Weld::LeaderPlace;

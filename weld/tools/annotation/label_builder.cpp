@@ -17,7 +17,7 @@
 #include <algorithm>
 #include <map>
 
-OM_REGISTER(KYR::WeldJA::WeldLabelBuilder, (1u << 31) + 9, KYR::OM::builder, "KYR::WeldJA::WeldLabelBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::WeldLabelBuilder, 9)
 
 namespace KYR::WeldJA {
 using Weld::Family;

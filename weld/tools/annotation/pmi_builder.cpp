@@ -9,7 +9,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/tools/annotation/places.h"
 
-OM_REGISTER(KYR::WeldJA::WeldPmiBuilder, (1u << 31) + 6, KYR::OM::builder, "KYR::WeldJA::WeldPmiBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::WeldPmiBuilder, 6)
 
 namespace KYR::WeldJA {
 void WeldPmiBuilder::InitCreate(PART_part* part) {

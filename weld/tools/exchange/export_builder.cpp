@@ -6,7 +6,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/preferences/defaults.h"
 
-OM_REGISTER(KYR::Weld::ExportWeldBuilder, (1u << 31) + 10, KYR::OM::builder, "KYR::Weld::ExportWeldBuilder", 0)
+OM_REGISTER_BUILDER(KYR::Weld::ExportWeldBuilder, 10)
 
 namespace KYR::Weld {
 using namespace Exchange;

@@ -5,7 +5,7 @@
 #include "weld/tools/exchange/import_features.h"
 #include "weld/tools/queries/groups.h"
 
-OM_REGISTER(KYR::WeldJA::ImportBuilder, (1u << 31) + 9, KYR::OM::builder, "KYR::WeldJA::ImportBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ImportBuilder, 9)
 
 namespace KYR::WeldJA {
 using namespace Weld;

@@ -8,7 +8,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/tools/exchange/values.h"
 
-OM_REGISTER(KYR::WeldJA::InformationBuilder, (1u << 31) + 6, KYR::OM::builder, "KYR::WeldJA::InformationBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::InformationBuilder, 6)
 
 namespace KYR::WeldJA {
 using namespace Weld;

@@ -12,8 +12,7 @@
 #include "weld/kinds/derived/transform.h"
 #include "weld/kinds/joint/joint_split.h"
 
-OM_REGISTER(KYR::WeldJA::ExportWeldJointBuilder, (1u << 31) + 7, KYR::OM::builder,
-            "KYR::WeldJA::ExportWeldJointBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ExportWeldJointBuilder, 7)
 
 namespace KYR::WeldJA {
 using namespace Weld;

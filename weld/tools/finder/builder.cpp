@@ -7,8 +7,7 @@
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/mark/element.h"
 
-OM_REGISTER(KYR::WeldJA::ConnectedFaceFinderBuilder, (1u << 31) + 4, KYR::OM::builder,
-            "KYR::WeldJA::ConnectedFaceFinderBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectedFaceFinderBuilder, 4)
 
 namespace KYR::WeldJA {
 using B = ConnectedFaceFinderBuilder;

@@ -10,14 +10,10 @@
 #include "weld/tools/finder/weld_nodes.h"
 #include <algorithm>
 
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectFace, (1u << 31) + 3, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectFace", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectEdge, (1u << 31) + 3, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectEdge", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedFace, (1u << 31) + 2, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectLimitedFace", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedEdge, (1u << 31) + 2, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectLimitedEdge", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectFace, 3)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectEdge, 3)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedFace, 2)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedEdge, 2)
 
 namespace KYR::WeldJA {
 using Node = ConnectionFinderNodeObject;

@@ -25,8 +25,7 @@
 #include <ranges>
 #include <set>
 
-OM_REGISTER(KYR::WeldJA::ConnectionFinderBuilder, (1u << 31) + 11, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderBuilder, 11)
 
 namespace KYR::WeldJA {
 using Tree = ConnectionFinderBuilder;

@@ -7,16 +7,11 @@
 #include "weld/base/terms/traits.h"
 #include <algorithm>
 
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectPoint, 1u << 31, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectPoint", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectFeature, 1u << 31, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectFeature", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedPoint, 1u << 31, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectLimitedPoint", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedFeature, 1u << 31, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectLimitedFeature", 0)
-OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectFeatureSet, 1u << 31, KYR::OM::builder,
-            "KYR::WeldJA::ConnectionFinderNodeObjectFeatureSet", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectPoint, 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectFeature, 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedPoint, 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectLimitedFeature, 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::ConnectionFinderNodeObjectFeatureSet, 0)
 
 namespace KYR::WeldJA {
 using Node = ConnectionFinderNodeObject;

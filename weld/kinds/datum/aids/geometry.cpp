@@ -51,9 +51,7 @@ tag_t edge_behind(tag_t curve) { // of a smart curve; any other stays
 Features face_links(tag_t set) { return Members(set, {"LINKED_FACE", "EXTRACT_FACE"}); }
 Features curve_links(tag_t set) { return Members(set, {"LINKED_CURVE", "EXTRACTED_CURVE"}); }
 tag_list sources_of(const Features& links) {
-    tag_list sources;
-    for (const FEATURE_RECORD* f : links) sources.push_back(SourceOf(*f));
-    return sources;
+    return each(links, [](const FEATURE_RECORD* f) { return SourceOf(*f); });
 }
 void need_root_part() {
     if (!WELD__has_root_part()) ERROR_raise(Fault::no_root_part);

@@ -4,7 +4,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/datum/pattern/members.h"
 
-OM_REGISTER(KYR::WeldJA::EasyPatternBuilder, (1u << 31) + 38, KYR::OM::builder, "KYR::WeldJA::EasyPatternBuilder", 0)
+OM_REGISTER_BUILDER(KYR::WeldJA::EasyPatternBuilder, 38)
 
 namespace KYR::WeldJA {
 using B = EasyPatternBuilder;

@@ -8,7 +8,7 @@
 #include "weld/kinds/point/command/sheets.h"
 #include "weld/kinds/point/faults.h"
 
-OM_REGISTER(KYR::Weld::WeldPointBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::Weld::WeldPointBuilder", 0)
+OM_REGISTER_BUILDER(KYR::Weld::WeldPointBuilder, 1)
 
 namespace KYR::Weld {
 using B = WeldPointBuilder;

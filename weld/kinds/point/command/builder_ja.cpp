@@ -175,12 +175,7 @@ void remove_point(Data& d) { WELDUI_SPOT_remove_point(d, d.current_point); }
 void set_sources(B& b, const tag_list& objects) {
     b.Step([&](Data& d) { SetSources(d, objects); });
 }
-tag_list sources(B& b) {
-    tag_list all;
-    for (const Spot& spot : b.GetUiData().mirror_translate.points)
-        if (KYR::OM::find(spot.source)) all.push_back(spot.source);
-    return all;
-}
+tag_list sources(B& b) { return those(each(b.GetUiData().mirror_translate.points, &Spot::source), KYR::OM::find); }
 void set_characteristic(B& b, const std::string& title, WeldAttribType type, const std::string& value) {
     SetCharacteristic(b.GetUiData(), title, type, value);
 }

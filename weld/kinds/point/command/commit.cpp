@@ -99,9 +99,7 @@ void take_kind_of_source(Record& r, const WeldPtParms& source) {
 Titles parts_of_face_sets(const WELDPT_face_set_info_s& info, Family family) {
     const WELD_face_sets sheets = WELD_SPOT_ask_face_set_info(info);
     if (!sheets.all_valid) return {};
-    std::vector<std::string> parts;
-    for (const tag_list& faces : sheets.faces) parts.push_back(WELD_ask_conn_string(faces, family));
-    return parts;
+    return each(sheets.faces, [family](const tag_list& faces) { return WELD_ask_conn_string(faces, family); });
 }
 
 // ---- features -----------------------------------------------------------------------------------------------------
@@ -321,10 +319,7 @@ std::vector<Group> group(const std::vector<Maker::Made>& made, bool as_one) {
 }
 
 Features links_of_face_sets(const Data& d) {
-    Features links;
-    for (const WELDPT_face_set_s& set : d.FaceSets().face_sets)
-        links.insert(links.end(), set.features.begin(), set.features.end());
-    return links;
+    return in_one(each(d.FaceSets().face_sets, &WELDPT_face_set_s::features));
 }
 bool needs_sheet(const Data& d) {
     return d.ref_sheet_feature && d.ref_sheet_type != Record::SheetType::None &&
