@@ -634,6 +634,27 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
 }
 
+// Where the roundings are hardly larger than the wall is thick, that hangs so close above them that a corner seems to
+// lie there, too.
+TEST_F(Program, NamesOnlyTheGroovesBesideTightRoundings) {
+    const Vector3 x = Vector3{2, -1, 2} * (1 / 3.), y = Vector3{2, 2, -1} * (1 / 3.), z = cross(x, y); // placed aslant
+    for (const auto& [width, radius, wall, leg] :
+         {std::array{25.1, 1.88, 1.5, 1.875}, {30., 1.88, 1.5, 1.5}, {40.3, 2.6, 2., 2.5}, {60., 2.6, 2., 3.}}) {
+        const auto sized = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+            return tube(end, along, side, width / 1e3, radius / 1e3, wall / 1e3);
+        };
+        part("frame", {sized({}, x, y), sized(Point3{} + x * 0.1717 + z * (width / 2e3), z, x)});
+        const std::string weld = fmt::format("run {} frame.prt {} -o frame.prt", in_tree("app/scripts/fillet.js"), leg),
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        EXPECT_EQ(lengths.size(), 2U) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, width - 2 * radius, 0.01);
+        EXPECT_EQ(out.find("corners stay open"), out.npos) << out;
+        EXPECT_EQ(follow_commands(out).size(), 1U);
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A post under the mitred corner of a frame, of the same tubes: the flares on its two outer sides are filled up to the
 // inside of its wall at most, also when the groove round the mitre was laid first. One mitre is cut 50 nm aside, which
 // leaves a sliver between it and the outer side.

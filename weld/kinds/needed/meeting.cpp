@@ -181,18 +181,15 @@ Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, 
         if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
     return corners;
 }
-// The slit in which one begins is no corner of its own.
-void tell_flares(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border) {
-    pair.flares = FlaresBeside(search, plates, border.flares);
-    const auto lies_in = [](const Corner& c, const Corner& flare) {
-        const auto is_of_corner = [&](tag_t f) {
-            return std::ranges::count(c.side, f) || std::ranges::count(c.ground, f);
-        };
-        return is_of_corner(flare.side[0]) && is_of_corner(flare.ground[0]);
-    };
-    std::erase_if(pair.corners, [&](const Corner& c) {
-        return std::ranges::any_of(pair.flares, [&](const Corner& flare) { return lies_in(c, flare); });
+std::vector<Corner> tell_flares(PlateSearch& search, const Plates& plates, Border& border) {
+    std::vector<Corner> flares = FlaresBeside(search, plates, border.flares);
+    std::erase_if(border.corners, [&](const Run& r) { // the slit in which one begins is no corner
+        const std::array faces{r.side[0]->tag, r.side[1]->tag};
+        return std::ranges::any_of(flares, [&](const Corner& flare) {
+            return std::ranges::is_permutation(faces, std::array{flare.side[0], flare.ground[0]});
+        });
     });
+    return flares;
 }
 // How plates meet that touch, and where groove welds go.
 void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, const std::vector<Neighbour>& welds,
@@ -209,6 +206,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
         std::ranges::any_of(feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
     border = BorderBetween(search, plates);
     pair.is_butted = are_in_line && !pair.screw;
+    std::vector<Corner> flares = tell_flares(search, plates, border);
     const Judged corners = tell_corners(pair, search, plates, standing, border);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(plates, fit)) {
@@ -224,7 +222,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
     const Touch touch{search, plates, feet, welds, border};
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
                has_seams = groove_seams(pair, touch, corners, is_one_on_other);
-    tell_flares(pair, search, plates, border);
+    pair.flares = std::move(flares);
     if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
         pair.grooves = RimsBetween(touch);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
@@ -257,8 +255,8 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
 std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, const Plates& plates) {
     PlatePair pair = before;
     Border border = BorderBetween(search, plates);
+    if (!pair.flares.empty()) pair.flares = tell_flares(search, plates, border);
     tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap}, border);
-    if (!pair.flares.empty()) tell_flares(pair, search, plates, border);
     for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
     leave_to_grooves(pair, plates, search.fit.play());
     if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
