@@ -165,5 +165,7 @@ TEST_F(Strips, OfNutsFollowTheirHoleWithTheNut) {
     EXPECT_HOLDS(reconnect("project"), "  left for review\n");
     replace("C2", nut(66.6));
     EXPECT_HOLDS(reconnect("project"), "  moved 13.5 mm  saved\n");
+    part("S2", {sheet(66.6)}); // made anew behind its back
+    EXPECT_HOLDS(reconnect(""), "  saved\n");
     EXPECT_EQ(weld("print(xyz(place(welds()[0])));"), "66.6 41 2\n");
 }

@@ -8,6 +8,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/faults.h"
+#include "weld/base/plates/pile.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/terms/titles.h"
@@ -98,15 +99,22 @@ static void judge_opening(const WELD_ADV_POINT_s& point, WELD_ADV_OBJECT_s& face
 // A nut stands on the sheet round its hole, unless it lies closer to another one.
 static Point3 place_on_nearest_sheet(const WELD_ADV_POINT_s& point, const PlateSearch& plates) {
     const auto* weld = parms_of<WeldParms>(WeldOf(point.object.tag));
-    Point3 place = point.centre;
-    double least = HUGE_VAL;
-    if (weld && Is(weld->Kind(), Trait::over_hole))
-        for (const PlateHit& plate : plates.NearestOfEachPlate(point.centre)) {
-            const Point3 on_sheet = weld->AskPlaceOnSheet(plate.face, point.centre);
-            const auto way = MIN_point_object(on_sheet, plate.body);
-            if (way && way->distance < least) least = way->distance, place = on_sheet;
-        }
-    return place;
+    if (!weld || !Is(weld->Kind(), Trait::over_hole)) return point.centre;
+    const std::vector<PlateHit> near = plates.NearestOfEachPlate(point.centre);
+    const auto way = [](const Point3& p, const PlateHit& plate) {
+        const auto found = MIN_point_object(p, plate.body);
+        return found ? found->distance : HUGE_VAL;
+    };
+    std::vector<std::pair<double, Point3>> seats;
+    for (const PlateHit& plate : near) {
+        const Point3 on_sheet = weld->AskPlaceOnSheet(plate.face, point.centre);
+        seats.emplace_back(way(on_sheet, plate), on_sheet);
+    }
+    std::ranges::stable_sort(seats, {}, [](const auto& seat) { return seat.first; });
+    return PlaceOnMost(point.centre, each(seats, [](const auto& seat) { return seat.second; }), [&](const Point3& p) {
+        return std::ranges::count_if(
+            near, [&](const PlateHit& plate) { return way(p, plate) <= scale_of(plate.body).tol(); });
+    });
 }
 
 // A weld at a point joins sheets that lie on each other there. Those that have moved off the pile are doubted, and so

@@ -79,4 +79,16 @@ bool HasLeftItsPile(tag_t weld, const Point3& p, const std::vector<Join::RangeHi
     }
     return !FindSheetsOffPile(passages).empty();
 }
+
+Point3 PlaceOnMost(const Point3& own, std::span<const Point3> beside_holes,
+                   const std::function<long(const Point3&)>& count_touched) {
+    Point3 place = own;
+    long most = -1;
+    for (const Point3& beside : beside_holes)
+        for (const double share : {1., 0.85, 0.75, 0.7}) { // the rim is at 2/3
+            const Point3 p = own + (beside - own) * share;
+            if (const long touched = count_touched(p); touched > most) most = touched, place = p;
+        }
+    return place;
+}
 } // namespace KYR::Weld

@@ -128,9 +128,14 @@ void Matching::Attach(std::size_t i, bool any_part) {
         const auto is_used = [&](const PlateHit& h) { return h.body == hit.body && IsTaken(h.face); };
         const auto is_used_alike = [&](const PlateHit& h) { return is_used(h) && dot(h.normal, hit.normal) >= 1e-10; };
         if (std::ranges::any_of(m_hits, is_used) && std::ranges::none_of(m_hits, is_used_alike)) continue;
-        Face(i).tag = hit.face;
+        // A nut is no sheet: it lies on its foot, and its other side is far away.
+        const auto foot = Is(KindOf(m_point.object.tag), Trait::over_hole)
+                              ? m_plates.NearestFace(m_point.position, [&](tag_t c) { return c == hit.component; })
+                              : std::nullopt;
+        const bool is_on_foot = foot && foot->body == hit.body && IsWithinFindingTolerance(*foot);
+        Face(i).tag = is_on_foot ? foot->face : hit.face;
         Face(i).found_title = number.value_or("");
-        m_point.projection_points[i] = hit.point;
+        m_point.projection_points[i] = is_on_foot ? foot->point : hit.point;
         return;
     }
 }

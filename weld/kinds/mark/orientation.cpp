@@ -4,6 +4,7 @@
 #include "host/feature/smart.h"
 #include "host/kernel/topology.h"
 #include "weld/base/plates/nearest.h"
+#include "weld/base/plates/pile.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
@@ -32,22 +33,17 @@ Point3 PlaceOverHole(int kind, tag_span faces, const Point3& p, const IsFreeHole
                          [&](tag_t face, const Point3& at) { return PlaceOverHole(kind, face, at, is_free); });
 }
 Seat SeatOn(int kind, std::span<const tag_list> panels, const Point3& p) {
-    Vector3 widest{};
-    int holes = 0;
-    for (const tag_list& panel : panels) {
-        const Vector3 beside = PlaceOnSheet(kind, panel, p) - p;
-        holes += length(beside) > 0;
-        if (length(beside) > length(widest)) widest = beside;
-    }
-    const auto touches_all = [&](double share) {
-        return std::ranges::all_of(panels, [&](const tag_list& panel) {
-            const auto hit = NearestFace(p + widest * share, panel);
-            return hit && hit->distance <= fine * scale_of(panel[0]).to_part;
-        });
+    std::vector<Point3> beside_holes;
+    for (const tag_list& panel : panels)
+        if (const Point3 beside = PlaceOnSheet(kind, panel, p); distance(beside, p) > 0) beside_holes.push_back(beside);
+    const auto is_touched = [](const Point3& at, const tag_list& panel) {
+        const auto hit = NearestFace(at, panel);
+        return hit && hit->distance <= fine * scale_of(panel[0]).to_part;
     };
-    constexpr std::array shares{1., 0.85, 0.75, 0.7}; // a nut may be hardly broader than the hole, whose rim is at 2/3
-    const auto share = std::ranges::find_if(shares, touches_all);
-    return {p + widest * (share == shares.end() ? 1 : *share), holes};
+    const Point3 place = PlaceOnMost(p, beside_holes, [&](const Point3& at) {
+        return std::ranges::count_if(panels, [&](const tag_list& panel) { return is_touched(at, panel); });
+    });
+    return {place, static_cast<int>(beside_holes.size())};
 }
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;
