@@ -54,7 +54,7 @@ else builder.SetCsvFileName(args[0]);
 
 QVOpen.Session.SetUndoMark(true, "export"); // what is written on the welds for the table is taken back
 if (!family) welds.forEach(function (weld, i) {
-    var plates = joinedPlates(weld, components[i]).map(id), title = "Connected Part ";
+    var plates = QVOpen.platesOf(weld, components[i]).map(id), title = "Connected Part ";
     function partOf(k) { return weld.HasUserAttribute(title + k) && weld.GetUserAttribute(title + k); }
     if (plates.length < 2 || !partOf(1) || plates.some(function (_, k) { return partOf(k + 1) && partOf(k + 1) !== partOf(1); })) return;
     plates.forEach(function (plate, k) {

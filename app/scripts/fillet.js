@@ -177,7 +177,7 @@ function noteOpen(pair, both) {
 function legOf(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "First Leg"); }
 function filletsBetween(pair) {
     return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
-        var joined = legOf(shown.Weld) ? joinedPlates(shown.Weld, shown.Component).map(id) : [];
+        var joined = legOf(shown.Weld) ? QVOpen.platesOf(shown.Weld, shown.Component).map(id) : [];
         return namesIn(pair).every(function (name) { return has(joined, name); });
     }).map(function (shown) { return shown.Weld; });
 }

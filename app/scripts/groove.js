@@ -78,7 +78,7 @@ function weldBetween(pair, asDeepAsFits) {
 function isFilledByCopy(curve, copies, joints) {
     var plates = Bevels.GetPlates(curve).map(function (cut) { return cut.Plate; });
     return copies.some(function (shown) {
-        return plates.every(function (plate) { return has(joinedPlates(shown.Weld, shown.Component), plate); });
+        return plates.every(function (plate) { return has(QVOpen.platesOf(shown.Weld, shown.Component), plate); });
     }) && !has(QVOpen.Weld.Inventory.GetJointsWithoutWeld(Object.keys(joints).filter(function (name) {
         return joints[name].IsOwn;
     }).map(function (name) { return joints[name].Curve; })).map(String), String(curve));

@@ -29,7 +29,7 @@ function valuesOf(weld, column) {
 }
 function typeOf(weld) { return valuesOf(weld, "Type")[0] || "-"; }
 function partsOf(weld) { return valuesOf(weld, "Connected parts"); }
-function bodiesOf(one) { return joinedPlates(one.weld, one.component).map(id); } // as "seam show" lists them
+function bodiesOf(one) { return QVOpen.platesOf(one.weld, one.component).map(id); } // as "seam show" lists them
 function connectedTo(one) {
     var parts = partsOf(one.object), bodies = bodiesOf(one);
     var areOfOnePart = parts.every(function (name) { return name === parts[0]; }) && bodies.length > 1;

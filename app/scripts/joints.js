@@ -35,7 +35,7 @@ else if (!noneTouch) print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint) {
     var plates = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); })
                       .map(function (a) { return a.Value; });
-    if (plates.length < 2 || plates[0] === plates[1]) plates = joinedPlates(joint).map(id);
+    if (plates.length < 2 || plates[0] === plates[1]) plates = QVOpen.platesOf(joint).map(id);
     print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
            Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000 + " " + unitOf(part), plates.join(", ")].join("  "));
 });
@@ -44,7 +44,7 @@ if (hanging.length)
 
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
 var joined = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return isJointWeld(shown.Weld); })
-                   .map(function (shown) { return joinedPlates(shown.Weld, shown.Component).map(id); });
+                   .map(function (shown) { return QVOpen.platesOf(shown.Weld, shown.Component).map(id); });
 var pairs = QVOpen.Weld.PlatePairs.FindWithoutJoint(bodies, Math.max(gap, usualLeg));
 nameScrews(pairs);
 var open = pairs.filter(function (pair) {

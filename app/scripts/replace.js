@@ -25,7 +25,7 @@ update(); // what misses another plate, whose file is gone, has not lost its pla
 var shown = QVOpen.Weld.Inventory.GetWelds(part);
 function weldsOf(some) { return once(some.map(function (one) { return one.Weld; })); }
 var onIt = weldsOf(shown.filter(function (one) {
-    return joinedPlates(one.Weld, one.Component).some(function (body) { return body.GetOwningpart() === plate; });
+    return QVOpen.platesOf(one.Weld, one.Component).some(function (body) { return body.GetOwningpart() === plate; });
 }));
 var exchange = QVOpen.PlateCollection(plate).Replace(args[1]), gone = exchange.Gone.map(id).join(", ");
 if (thickness) { // the plate tells it in its own units

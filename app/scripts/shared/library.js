@@ -92,8 +92,6 @@ function update() {
     }
 }
 
-// Where a component shows the weld, as that shows them.
-function joinedPlates(weld, component) { return QVOpen.Weld.Inventory.GetJoinedPlates(weld, component || null); }
 function noWeld(name) { // what to throw; a sub-assembly may show one, which is changed in its own file
     var shown = QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).filter(function (one) {
         return !one.IsOwn && idOf(one.Weld) === name;
