@@ -117,8 +117,7 @@ static tag_t plate_at(tag_t weld, tag_t component) {
         return least;
     });
 }
-// Several subsets may show a plate in one place. PlatesIn gives the first of these, too.
-static tag_t in_first_use(tag_t plate) {
+tag_t InFirstUse(tag_t plate) {
     const tag_t component = OCC_ask_part_occurrence(plate);
     if (!component || !GetOwningSubsetInstance(component)) return plate;
     return OCC_establish_occurrence(OCC_ask_uses_in_place(component).front(), OCC_ask_prototype_of_occ(plate));
@@ -134,7 +133,7 @@ tag_list JoinedPlates(tag_t object, tag_t component) {
         for (const tag_t t : entry)
             if (const tag_t plate = OCC_is_part_occurrence(t) ? plate_at(f->ask_tag(), t) : t)
                 plates.push_back(
-                    in_first_use(component && IsAtHome(plate) ? OCC_establish_occurrence(component, plate) : plate));
+                    InFirstUse(component && IsAtHome(plate) ? OCC_establish_occurrence(component, plate) : plate));
     return plates;
 }
 

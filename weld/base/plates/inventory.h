@@ -43,6 +43,7 @@ tag_list JointsWithoutWeld(const tag_list& curves);
 
 // The plates that a weld joins, as the assembly shows them beside it where this component shows the weld.
 tag_list JoinedPlates(tag_t weld, tag_t component);
+tag_t InFirstUse(tag_t plate); // several subsets may show it in one place: these lists have the first
 
 struct AssemblySearch {
     bool entire_assembly = false; // else the work part alone

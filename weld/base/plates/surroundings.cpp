@@ -9,6 +9,7 @@
 #include "host/system/library.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/plates/faults.h"
+#include "weld/base/plates/inventory.h"
 
 namespace KYR::Weld {
 const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
@@ -20,22 +21,6 @@ const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
     return m_own->contains(f.ask_tag()) ? &m_plates : nullptr;
 }
 
-namespace {
-// Several subsets may show one plate in the same place.
-bool is_in_place_of(const Box3& a, const Box3& b) {
-    constexpr double together = 1e-7;
-    return distance(a.lo, b.lo) < together && distance(a.hi, b.hi) < together;
-}
-bool is_joined(const Box3& plate, const ConnectedParts& joined) {
-    return std::ranges::any_of(joined, [&](const tag_list& bodies) {
-        return std::ranges::any_of(bodies, [&](tag_t body) {
-            const auto box = BoxInAssembly(body);
-            return box && is_in_place_of(*box, plate);
-        });
-    });
-}
-
-} // namespace
 void Surroundings::NamePlatesIn(FEATURE_RECORD& f, double thickness, std::vector<FREC_diagnostic>& notes) {
     if (!m_namesPlates) return;
     const Candidates* assembly = Around(f);
@@ -46,11 +31,11 @@ void Surroundings::NamePlatesIn(FEATURE_RECORD& f, double thickness, std::vector
     box->lo = box->lo + Vector3{touching, touching, touching};
     box->hi = box->hi - Vector3{touching, touching, touching};
     std::string names;
-    std::optional<ConnectedParts> joined;
+    std::optional<tag_list> joined;
     for (const Candidates::Body* plate : assembly->BodiesNear(*box, 0)) {
         if (plate->sheet || plate->of_weld) continue;
-        if (!joined) joined = AskConnectedPartsOfAnyUse(f.ask_tag());
-        if (!is_joined(*BoxInAssembly(plate->tag), *joined) && ES_is_crossed(weld, plate->tag, thickness))
+        if (!joined) joined = JoinedPlates(f.ask_tag(), 0);
+        if (!std::ranges::count(*joined, InFirstUse(plate->tag)) && ES_is_crossed(weld, plate->tag, thickness))
             names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate->tag);
     }
     if (!names.empty())
