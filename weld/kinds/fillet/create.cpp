@@ -138,6 +138,10 @@ bool lies_in_bend(const Course& course, const Path& path) {
     return turn < 90 && course.length() < course.extent.length(path) / 2 &&
            std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
 }
+// What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube.
+bool is_scrap(const Task& task, const Site& site, const Course& course) {
+    return course.length() < std::min(2 * task.shorter_leg(), course.extent.length(site.path) - 10 * task.tol);
+}
 Built built_along(const Task& task, const Site& site, const Course& course) {
     const Gap gap(task);
     const Path root = course.root();
@@ -159,10 +163,10 @@ Built built_along(const Task& task, const Site& site, const Course& course) {
 }
 Built build_between(const Task& task, const Site& site, const std::vector<Strand>& toes) {
     const Course course = lay_course(task, site, toes);
-    if (task.record.only_where_open && !task.record.stored_path_length) {
-        if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
-        if (lies_in_bend(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
-    }
+    const bool is_in_row = task.record.only_where_open, is_new = !task.record.stored_path_length;
+    if (is_in_row && is_new && lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
+    if (is_in_row && ((is_new && lies_in_bend(course, site.path)) || is_scrap(task, site, course)))
+        ERROR_raise(Fault::plate_too_narrow);
     const Asked asked = about_plates(task, "body")
                             .With(site.joint.known_as, site.path.places(), course.places(), site.surrounded.filled,
                                   site.surrounded.others);
@@ -194,13 +198,10 @@ Built build_on(const Task& task, const Site& site) {
         throw;
     }
 }
-// What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube,
-// nor on a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds:
-// with a leg of 4 on a wall of 3, also where a few hundredths of that are missing.
-bool is_scrap(const Task& task, const Site& site, const Built& b) {
-    if (!task.record.only_where_open) return false;
-    if (b.length < std::min(2 * task.shorter_leg(), b.asked_for - 10 * task.tol)) return true;
-    if (task.record.stored_path_length || b.ground != Ground::interrupted) return false;
+// Nor is a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds: with
+// a leg of 4 on a wall of 3, also where a few hundredths of that are missing.
+bool hangs_over(const Task& task, const Site& site, const Built& b) {
+    if (!task.record.only_where_open || task.record.stored_path_length || b.ground != Ground::interrupted) return false;
     const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::longest_edge);
     return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.685;
 }
@@ -214,7 +215,7 @@ Built build_in_metres(const Task& task) {
         fit_legs_to_hollow(place, site.joint, site.path);
         try {
             Built b = build_on(place, site);
-            if (is_scrap(place, site, b)) ERROR_raise(Fault::plate_too_narrow);
+            if (hangs_over(place, site, b)) ERROR_raise(Fault::plate_too_narrow);
             return b;
         } catch (const Error::Exception& e) {
             if (e.askCode() != Fault::is_welded_already || site.surrounded.others.empty()) throw;
@@ -256,7 +257,7 @@ bool Weld::Fillet::has_room(const Task& task, Joint joint) {
         if (build_straight(task)) return true;
         const Site site = site_in(task, std::move(joint));
         fit_legs_to_hollow(task, site.joint, site.path);
-        return !is_scrap(task, site, build_on(task, site));
+        return !hangs_over(task, site, build_on(task, site));
     } catch (const Error::Exception&) { return false; }
 }
 static bool went_round(const Task& task) {

@@ -3,6 +3,7 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/box_tree.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/fillet/feature.h"
@@ -51,10 +52,17 @@ std::array<OwnedList, 2> plates_as_picked(const Task& task) {
     return plates;
 }
 
+static bool lies_on(const BV_list& plate, BV_ENTITY_t weld, double tol) { // a corner tells it sooner than its faces
+    return std::ranges::any_of(BV_BODY_ask_vertices(weld),
+                               [&](BV_ENTITY_t v) { return bool(BV_range(plate, BVP_VERTEX_ask_coords(v), {tol})); }) ||
+           BV_range(plate, weld, {tol});
+}
+
 Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& others) {
     const FILLWELD_appl_data_s& r = task.record;
     if (task.metres(r.face_fill_gap) > task.tol) return Ground::plates; // narrow ones are to be bridged
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
+    const Box3 near = FACETOPS_increase_box_3d(BV_TOPOL_find_box(weld), task.tol);
     Ground ground = Ground::plates;
     for (const int side : {0, 1}) {
         if (FILLWELD_fills_holes(r.fill_face_holes, side)) continue;
@@ -68,8 +76,9 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& 
         BV_list rims;
         for (const BV_ENTITY_t sheet : plates[side].get())
             std::ranges::copy(HoleEdges(sheet), std::back_inserter(rims));
-        if (!rims.empty() && !task.is_extended(side) && !BV_range(plates[side].get(), weld, {task.tol}))
+        if (!rims.empty() && !task.is_extended(side) && !lies_on(plates[side].get(), weld, task.tol))
             return Ground::hole;
+        std::erase_if(rims, [&](BV_ENTITY_t e) { return squared_gap(BV_TOPOL_find_box(e), near) > 0; });
         for (const BV_ENTITY_t e : rims)
             if (ground == Ground::plates && BV_range(weld, e, {task.tol}) &&
                 covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 2, task.tol))
