@@ -2,7 +2,6 @@
 #include "host/annotation/drafting.h"
 #include "host/annotation/objects.h"
 #include "host/om/need.h"
-#include "host/system/error.h"
 
 using namespace KYR;
 using Drawing::Sheet;

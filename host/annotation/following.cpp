@@ -4,7 +4,6 @@
 #include "host/geometry/faces.h"
 #include "host/part/body.h"
 #include "host/part/part.h"
-#include "host/system/error.h"
 #include <algorithm>
 
 namespace KYR::Annot {

@@ -1,7 +1,6 @@
 // Labels and weld symbols of a part: what they say, where they lie, what they point to, and what they belong to.
 // Places are in the units of the part.
 #pragma once
-#include "host/math/math.h"
 #include "host/part/entity.h"
 #include <span>
 #include <vector>

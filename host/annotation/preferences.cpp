@@ -4,7 +4,6 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/numbers.h"
-#include "host/system/text.h"
 #include <algorithm>
 
 static AnnotationPreferences of_site() {

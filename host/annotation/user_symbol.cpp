@@ -1,7 +1,6 @@
 // Reads symbol files and copies their curves.
 #include "host/annotation/user_symbol.h"
 #include "host/geometry/make_curve.h"
-#include "host/om/undo.h"
 #include "host/part/in_part.h"
 
 using namespace KYR;

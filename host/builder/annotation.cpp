@@ -1,7 +1,6 @@
 // Reads annotations into builders, and writes them back.
 #include "host/builder/annotation.h"
 #include "host/annotation/text.h"
-#include "host/feature/expression.h"
 #include "host/part/display.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"

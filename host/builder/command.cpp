@@ -2,7 +2,6 @@
 #include "host/builder/command.h"
 #include "host/feature/module_root.h"
 #include "host/om/looking.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/loading.h"

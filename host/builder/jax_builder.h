@@ -6,10 +6,8 @@
 // owns; when they delete its feature, it answers 670156 to all but Destroy and the questions for what it made.
 #pragma once
 #include "host/builder/on_path_dim.h"
-#include "host/builder/sc_section.h"
 #include "host/builder/selection.h"
 #include "host/feature/record.h"
-#include "host/jam/manager.h"
 #include "host/jam/perishable.h"
 #include <tuple>
 

@@ -1,6 +1,5 @@
 // Colour, font and width that a command gives to the curves it makes.
 #pragma once
-#include "host/om/object.h"
 #include "host/part/display.h"
 
 namespace KYR::Part {

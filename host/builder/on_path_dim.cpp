@@ -19,6 +19,9 @@ OnPathDimBuilder* OnPathDimBuilderFactory::New(EXP_expression* e, tag_t path, bo
 OnPathDimBuilder* OnPathDimBuilderFactory::Parameter(EXP_expression* e, tag_t path, bool from_end) {
     return OM::Factory<OnPathDimBuilder>::Create(*e, path, from_end, true);
 }
+OnPathDimBuilder* OnPathDimBuilderFactory::ByUnit(EXP_expression* e, tag_t path, bool from_end) {
+    return e->ask_unit() == Unit::none ? Parameter(e, path, from_end) : New(e, path, from_end);
+}
 
 void OnPathDimBuilder::SetPath(tag_t t) {
     set(m_path, OM::Ref<OM::Object>::of(t));
@@ -42,7 +45,7 @@ double OnPathDimBuilder::value_on(const CurveEvaluator& path) const {
         const double t = path.closest(ES_ask_coordinates_of_point(m_point.tag)).parameter;
         return m_fromEnd ? path.length(t, path.last()) : path.length(path.first(), t);
     }
-    const double v = m_expression ? m_expression->ask_value() : 0;
+    const double v = EXP_value_or_0(m_expression);
     return m_percent ? v / 100 * path.length() : v;
 }
 

@@ -41,6 +41,7 @@ class OnPathDimBuilder : public Observable, public IGenericObserver {
 namespace OnPathDimBuilderFactory {
 OnPathDimBuilder* New(EXP_expression*, tag_t path = 0, bool from_end = false);       // a length
 OnPathDimBuilder* Parameter(EXP_expression*, tag_t path = 0, bool from_end = false); // percent of the whole length
+OnPathDimBuilder* ByUnit(EXP_expression*, tag_t path = 0, bool from_end = false);    // percent if it has no unit
 } // namespace OnPathDimBuilderFactory
 } // namespace KYR
 using KYR::OnPathDimBuilder;

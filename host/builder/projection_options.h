@@ -1,7 +1,6 @@
 // Which way a command throws curves onto faces.
 #pragma once
 #include "host/jam/types.h"
-#include "host/om/object.h"
 
 JA_NEW_ENUM(KYR, ProjectionType, "QVOpen.GeometricUtilities.ProjectionOptions.DirectionType", FaceNormal,
             CurvePlaneNormal, Vector)

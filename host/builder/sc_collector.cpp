@@ -5,7 +5,6 @@
 #include "host/kernel/topology.h"
 #include "host/om/refs.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include <algorithm>

@@ -7,7 +7,6 @@
 #include "host/jam/identifier.h"
 #include "host/part/faults.h"
 #include "host/part/occurrence.h"
-#include "host/part/part.h"
 
 JA_ENUM(KYR::SC_rule_type, "QVOpen.SelectionIntentRule.RuleType",
         "Edges = 0, Faces = 15, Curves = 30, FeatureCurves = 31, Body = 40")

@@ -4,10 +4,8 @@
 #include "host/feature/found_again.h"
 #include "host/feature/optional_answers.h"
 #include "host/feature/relations.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
-#include "host/system/cause.h"
 #include <algorithm>
 
 namespace KYR {

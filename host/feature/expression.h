@@ -42,6 +42,7 @@ EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs,
 // afterwards.
 void EXP_edit_exp(EXP_expression&, const std::string& rhs);
 double EXP_ask_value_of_exp(const EXP_expression&);
+inline double EXP_value_or_0(const EXP_expression* e) { return e ? e->ask_value() : 0; }
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part = 0);
 std::string EXP_format_value(double);          // the shortest text that reads back as the same number: "12.5"
 int EXP__ask_unit_type(const EXP_expression&); // 0: it has none

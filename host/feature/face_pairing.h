@@ -1,7 +1,6 @@
 // Inside of host/feature: which face of a changed body is which face of the body before, judged by their looks alone.
 #pragma once
 #include "host/kernel/entity.h"
-#include "host/math/math.h"
 #include <optional>
 #include <vector>
 

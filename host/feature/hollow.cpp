@@ -8,7 +8,6 @@
 #include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/measure.h"
-#include "host/part/part.h"
 #include "host/ui/all_cores.h"
 #include <algorithm>
 #include <limits>

@@ -4,7 +4,6 @@
 #include "host/feature/faults.h"
 #include "host/feature/fset.h"
 #include "host/geometry/curve.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/measure.h"
 #include "host/part/xform.h"

@@ -10,7 +10,6 @@
 #include "host/om/update.h"
 #include "host/part/loading.h"
 #include "host/part/xform.h"
-#include "host/system/callback.h"
 #include <algorithm>
 
 namespace KYR {

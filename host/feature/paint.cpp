@@ -1,6 +1,5 @@
 // The command that paints one feature on another.
 #include "host/feature/paint.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 

@@ -5,7 +5,6 @@
 #include "host/feature/thickness.h"
 #include "host/geometry/given.h"
 #include "host/jam/describe.h"
-#include "host/om/undo.h"
 #include "host/part/import.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"

@@ -1,6 +1,5 @@
 // Reordering with checks, on top of the plain move.
 #include "host/feature/commands.h"
-#include "host/om/undo.h"
 #include <algorithm>
 
 using namespace KYR;

@@ -1,6 +1,5 @@
 // Compares the plates of two releases by names, places and shapes.
 #include "host/feature/successors.h"
-#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"

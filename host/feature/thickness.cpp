@@ -1,13 +1,11 @@
 // Reads the thickness of a plate from its attributes, or looks straight through it from beside an edge.
 #include "host/feature/thickness.h"
 #include "host/feature/bref.h"
-#include "host/feature/expression.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/measured.h"
 #include "host/kernel/topology.h"
-#include "host/part/attribute.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"

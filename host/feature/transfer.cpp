@@ -1,12 +1,10 @@
 // Gathers what features need, copies it into another part, and lets each feature settle there.
 #include "host/feature/commands.h"
-#include "host/feature/expression.h"
 #include "host/feature/faults.h"
 #include "host/feature/order.h"
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
 #include "host/om/copy.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/refset.h"

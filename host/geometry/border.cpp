@@ -1,7 +1,6 @@
 // Walking along the border of a sheet.
 #include "host/geometry/border.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 #include <algorithm>
 
 namespace KYR::Join {

@@ -5,7 +5,6 @@
 #include "host/geometry/given.h"
 #include "host/geometry/make_curve.h"
 #include "host/jam/describe.h"
-#include "host/part/part.h"
 
 namespace Given = KYR::Given;
 

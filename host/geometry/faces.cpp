@@ -4,7 +4,6 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/shape/sheet.h"
-#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"

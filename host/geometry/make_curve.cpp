@@ -1,7 +1,6 @@
 // Host curves made of other curves and of points.
 #include "host/geometry/make_curve.h"
 #include "host/geometry/fit.h"
-#include "host/geometry/shapes.h"
 #include "host/kernel/shape/imprint.h"
 #include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>

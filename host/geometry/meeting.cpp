@@ -1,6 +1,5 @@
 // Where two curves cross, touch, or run on each other.
 #include "host/geometry/course.h"
-#include "host/geometry/curve.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <IntTools_CommonPrt.hxx>
 #include <IntTools_EdgeEdge.hxx>

@@ -1,6 +1,5 @@
 // Points, curves, directions, planes and coordinate systems as objects of a part. Positions are in units of their part.
 #pragma once
-#include "host/math/math.h"
 #include "host/part/entity.h"
 #include <span>
 

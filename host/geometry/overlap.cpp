@@ -4,7 +4,6 @@
 // to it meet the other set within the gap.
 #include "host/geometry/overlap.h"
 #include "host/geometry/face_set.h"
-#include "host/kernel/modify.h"
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/project.h"

@@ -1,7 +1,6 @@
 // Patches for the openings of a sheet.
 #include "host/geometry/patch.h"
 #include "host/geometry/fit.h"
-#include "host/geometry/tolerance.h"
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/sweep.h"
 #include "host/kernel/shape/trim.h"

@@ -1,6 +1,7 @@
 // Inside or outside, clipping, and areas of polygons.
 #include "host/geometry/polygon.h"
 #include <algorithm>
+#include <numbers>
 
 static double left_of(const Point2& a, const Point2& b, const Point2& p) {
     return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
@@ -38,4 +39,11 @@ double FACETOPS_ask_polygon_area_2d(std::span<const Point2> polygon) {
     double twice = 0;
     for (std::size_t i = 2; i < polygon.size(); ++i) twice += left_of(polygon[0], polygon[i - 1], polygon[i]);
     return std::abs(twice) / 2;
+}
+int turns_round(std::span<const Point3> polygon, const Point3& on_line, const Vector3& direction) {
+    const auto aside = [&](const Point3& p) { return cross(direction, p - on_line); };
+    double angle = 0;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+        angle += VEC3_angle_between(aside(polygon[i]), aside(polygon[(i + 1) % polygon.size()]), direction);
+    return static_cast<int>(std::lround(std::abs(angle) / (2 * std::numbers::pi)));
 }

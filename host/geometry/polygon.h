@@ -1,4 +1,4 @@
-// Polygons in a plane, given by their corners; the last one is joined to the first.
+// Polygons, given by their corners; the last one is joined to the first.
 #pragma once
 #include "host/math/math.h"
 #include <vector>
@@ -8,3 +8,6 @@ int FACETOPS_pt_is_in_polygon_on_parity_2d(const Point2&, std::span<const Point2
 // What lies to the left of the endless line from a to b.
 std::vector<Point2> FACETOPS_clip_polygon_2d(std::span<const Point2> polygon, const Point2& a, const Point2& b);
 double FACETOPS_ask_polygon_area_2d(std::span<const Point2> polygon);
+
+// How often it runs round the line, in either sense.
+int turns_round(std::span<const Point3> polygon, const Point3& on_line, const Vector3& direction);

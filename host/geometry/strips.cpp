@@ -3,7 +3,6 @@
 #include "host/geometry/loft.h"
 #include "host/geometry/shapes.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/shape/sheet.h"
 #include "host/kernel/shape/sweep.h"
 #include "host/kernel/topology.h"
 #include <BRepPrimAPI_MakePrism.hxx>

@@ -2,7 +2,6 @@
 #pragma once
 #include "host/geometry/clearance.h"
 #include "host/kernel/closest.h"
-#include "host/kernel/occ.h"
 #include <unordered_map>
 
 // Bodies that are copies of each other share one shape, wherever they are. Each is kept in its own frame, with the

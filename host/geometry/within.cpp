@@ -4,7 +4,6 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/shapes.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/occ.h"
 #include "host/part/body.h"
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>

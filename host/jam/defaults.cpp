@@ -2,7 +2,6 @@
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
 #include "host/part/context.h"
-#include "host/part/part.h"
 #include "host/system/numbers.h"
 
 namespace KYR::JAM {

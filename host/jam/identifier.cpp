@@ -3,12 +3,10 @@
 #include "host/jam/manager.h"
 #include "host/om/saving.h"
 #include "host/part/body.h"
-#include "host/part/entity.h"
 #include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
-#include "host/system/error.h"
 #include "host/system/utf8.h"
 #include <algorithm>
 #include <charconv>

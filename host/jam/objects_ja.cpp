@@ -3,7 +3,6 @@
 #include "host/jam/identifier.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
-#include "host/part/part.h"
 #define JA_PREFIX HOST_TAGGED_OBJECT
 NAMED_CLASS(KYR::OM::TaggedObject, "QVOpen.TaggedObject", "QVOpen.QVObject", 0, object)
 PROPERTY(Name, OCC_ask_user_name, OCC_write_user_name)

@@ -4,7 +4,6 @@
 #include "host/jam/manager.h"
 #include "host/jam/script_values.h"
 #include "host/part/context.h"
-#include "host/part/part.h"
 
 namespace KYR::JAM {
 // Native code asks every object for its tag, and a stand-in throws when it is asked.

@@ -1,6 +1,5 @@
 // Runs a script from its source to its end, and words what went wrong.
 #include "host/jam/script.h"
-#include "host/jam/interpreter.h"
 #include "host/jam/manager.h"
 #include "host/jam/script_tree.h"
 #include "host/jam/script_values.h"

@@ -7,7 +7,6 @@
 #include "host/jam/members.h"
 #include "host/jam/property.h"
 #include "host/jam/replay.h"
-#include "host/jam/script.h"
 #include "host/jam/script_values.h"
 #include "host/jam/wording.h"
 #include "host/part/context.h"

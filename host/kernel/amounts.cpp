@@ -3,7 +3,6 @@
 #include "host/kernel/measured.h"
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/table.h"
-#include "host/kernel/topology.h"
 #include "host/kernel/volume.h"
 #include <BRepBndLib.hxx>
 #include <BRepGProp.hxx>

@@ -4,7 +4,6 @@
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/shape/solid_boolean.h"
 #include "host/kernel/table.h"
-#include "host/kernel/topology.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>

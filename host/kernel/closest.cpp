@@ -6,7 +6,6 @@
 // point of the other, until it gets no shorter.
 #include "host/kernel/closest.h"
 #include "host/kernel/nearest.h"
-#include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/volume.h"
 #include <BRepAdaptor_Curve.hxx>

@@ -1,7 +1,6 @@
 // Asks the library of translators, which is loaded for the first file.
 #include "host/kernel/exchange.h"
 #include "host/kernel/translators/translators.h"
-#include "host/system/error.h"
 #include "host/system/library.h"
 
 namespace {

@@ -1,7 +1,6 @@
 // Triangles of bodies.
 #include "host/kernel/facets.h"
 #include "host/kernel/closest.h"
-#include "host/kernel/occ.h"
 #include "host/kernel/table.h"
 
 std::vector<BV_triangle> BV_TOPOL_facet(BV_ENTITY_t e, double deviation) {

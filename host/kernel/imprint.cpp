@@ -1,7 +1,6 @@
 // Faces of bodies divided along lines, and the lines themselves.
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/operation.h"
-#include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/shadow.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

@@ -5,7 +5,6 @@
 #pragma once
 #include "host/kernel/curve.h"
 #include "host/kernel/shape/bounded_curve.h"
-#include "host/system/error.h"
 #include <Bnd_Box.hxx>
 #include <Geom_Surface.hxx>
 #include <Standard_Failure.hxx>

@@ -1,6 +1,5 @@
 // Inside of host/kernel: the faces, edges and vertices of one shape in order, and how they hang together.
 #pragma once
-#include "host/kernel/curve.h"
 #include "host/kernel/smooth_piece.h"
 #include <Bnd_Box.hxx>
 #include <Geom2d_Curve.hxx>

@@ -1,7 +1,6 @@
 // Surfaces, and points and normals on faces.
 #include "host/kernel/measure.h"
 #include "host/kernel/table.h"
-#include "host/kernel/topology.h"
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>

@@ -3,7 +3,6 @@
 // What an entity number stands for is a value that others may share and nobody edits: undo, copies and kept states are
 // all a matter of holding on to it.
 #pragma once
-#include "host/kernel/occ.h"
 #include "host/kernel/pieces.h"
 #include "host/kernel/topology.h"
 #include <memory>

@@ -6,7 +6,6 @@
 #include "host/om/sealed.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/system/error.h"
 #include <algorithm>
 
 using namespace KYR::OM;

@@ -4,7 +4,6 @@
 //     print(weld.GetUserAttribute("Weld Volume"));    // a text, a number, true or false; null when there is no value
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
-#include "host/part/attribute.h"
 #include "host/part/attribute_text.h"
 #include "host/part/entity_type.h"
 #include "host/part/faults.h"

@@ -1,7 +1,6 @@
 // "QVOpen.Assemblies.Component" and "QVOpen.ReferenceSet": walking through an assembly, and what a part shows in it.
 #include "host/jam/describe.h"
 #include "host/part/entity_type.h"
-#include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/part/stand_in.h"
 

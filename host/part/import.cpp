@@ -1,8 +1,6 @@
 // Makes host bodies and components of what the kernel reads from exchange files.
 #include "host/part/import.h"
 #include "host/kernel/exchange.h"
-#include "host/om/undo.h"
-#include "host/part/attribute.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "host/system/callback.h"

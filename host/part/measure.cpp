@@ -1,12 +1,9 @@
 // Measures bodies and faces with the kernel, and turns its metres into what the user sees.
 #include "host/part/measure.h"
-#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
-#include "host/system/error.h"
 #include <algorithm>
 
 static BV_ENTITY_t geometry_of(tag_t t) {

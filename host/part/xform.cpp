@@ -5,7 +5,6 @@
 #include "host/part/context.h"
 #include "host/part/loading.h"
 #include "host/part/tree.h"
-#include "host/system/error.h"
 #include <algorithm>
 
 using namespace KYR;

@@ -1,6 +1,5 @@
 // Collects what lies under a part, each thing once.
 #include "host/pdm/contents.h"
-#include "host/part/xform.h"
 
 using KYR::Assy::Subset::SubsetInstance;
 using KYR::Part::PdmDesignFeature;

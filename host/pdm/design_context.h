@@ -2,7 +2,6 @@
 //
 // All of it is ordinary parts, components and objects in their files. Showing a workset switches the mode on.
 #pragma once
-#include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "host/pdm/attribute_group.h"
 

@@ -1,7 +1,6 @@
 // What other programs see of a part: its objects as JT files, and JT files opened as parts.
 #pragma once
 #include "host/geometry/faces.h"
-#include "host/part/entity.h"
 #include <filesystem>
 #include <optional>
 #include <span>

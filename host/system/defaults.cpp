@@ -4,7 +4,6 @@
 #include "host/system/files.h"
 #include "host/system/library.h"
 #include "host/system/numbers.h"
-#include "host/system/text.h"
 #include <map>
 
 extern const char* const PMAN_shipped_defaults; // made by the build from host/system/defaults/

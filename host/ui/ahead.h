@@ -3,7 +3,6 @@
 #pragma once
 #include "host/kernel/reading.h"
 #include "host/om/value.h"
-#include "host/system/cause.h"
 
 namespace KYR::Ahead {
 // Copies of the process do the commands from `first` on. Nothing of what they change comes back.

@@ -1,7 +1,6 @@
 // Bases of the weld features: parameters whose data lies in generic items, and what welds answer to each other.
 #pragma once
 #include "host/feature/body_parms.h"
-#include "host/feature/record.h"
 #include "host/weld/checksum.h"
 #include <memory>
 

@@ -3,7 +3,6 @@
 #pragma once
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
-#include "host/kernel/entity.h"
 #include "host/system/library.h"
 #include <set>
 

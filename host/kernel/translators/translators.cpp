@@ -4,7 +4,6 @@
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/shape_bytes.h"
 #include "host/kernel/translators/elementary.h"
-#include "host/kernel/translators/product_tree.h"
 #include "host/kernel/translators/soundness.h"
 #include "host/kernel/translators/text.h"
 #include "host/om/value.h"

@@ -1,6 +1,5 @@
 // Characteristics of weld points and measurement patterns: lists that are edited and then written as user attributes.
 #pragma once
-#include "host/system/tag.h"
 #include "weld/base/characteristics/definitions.h"
 
 namespace KYR::Weld {

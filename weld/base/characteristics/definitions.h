@@ -1,6 +1,5 @@
 // What the customer defaults say of the characteristics of each type of weld, and lists of characteristics.
 #pragma once
-#include "host/part/attribute.h"
 #include "host/system/text.h"
 #include "weld/base/terms/traits.h"
 

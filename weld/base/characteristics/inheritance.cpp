@@ -1,6 +1,5 @@
 // The list of inherited characteristics, or of those that are not.
 #include "weld/base/characteristics/inheritance.h"
-#include "host/weld/generic.h"
 #include "weld/base/feature/lookup.h"
 
 OM_REGISTER(KYR::Weld::CharacteristicsInherit, 0, KYR::OM::parameters, "KYR::Weld::CharacteristicsInherit", 0)

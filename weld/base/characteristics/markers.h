@@ -2,7 +2,6 @@
 //
 // A definition lists markers and colours either for welds of 2, 3 and 4 sheets, or for each of its options.
 #pragma once
-#include "host/system/tag.h"
 #include "weld/base/characteristics/definitions.h"
 
 namespace KYR::Weld {

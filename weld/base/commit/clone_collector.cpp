@@ -1,9 +1,7 @@
 // Finds the component behind each rule of a collector, and the way to it from the work part.
 #include "weld/base/commit/clone_collector.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
-#include "host/system/error.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {

@@ -1,6 +1,5 @@
 // Adds the weld container to an assembly.
 #include "weld/base/commit/container.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/managed.h"
 #include "host/system/error.h"

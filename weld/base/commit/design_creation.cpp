@@ -2,8 +2,6 @@
 #include "weld/base/commit/design_creation.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/om/update.h"
-#include "host/part/layer.h"
 #include "host/system/library.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/part_preferences.h"

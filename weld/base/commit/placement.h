@@ -4,6 +4,7 @@
 
 namespace KYR::Weld {
 constexpr bool IsColour(int c) { return c >= 1 && c <= 216; } // of the palette; settings have 0 for none
+constexpr bool IsMarker(int m) { return m >= 1 && m <= 145; } // that a point can be shown with
 void MoveToLayer(std::span<const tag_t>, int layer);          // 1 to 256, else nothing; a hidden one becomes selectable
 void AddToReferenceSets(std::span<const tag_t>, int kind);    // those that the customer defaults name for the kind
 void Place(int kind, std::span<const tag_t>, int colour = 0); // layer of the family, reference sets, colour if 1 to 216

@@ -1,10 +1,8 @@
 // Copies of what was picked for welds that are made several at a time, and the exchange of those that a set has.
 #include "weld/base/commit/skip_welds.h"
-#include "host/om/update.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/terms/faults.h"
 
 namespace KYR::Weld {
 void CheckMayHaveSegments(const FEATURE_RECORD& weld, int segments) {

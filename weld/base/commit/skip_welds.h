@@ -1,6 +1,5 @@
 // Intermittent welds: how the segments that were there are used for those that an edit asks for.
 #pragma once
-#include "host/feature/record.h"
 #include "weld/base/characteristics/builder.h"
 
 namespace KYR::Weld {

@@ -1,6 +1,5 @@
 // The steps that builders share.
 #include "weld/base/commit/steps.h"
-#include "host/om/update.h"
 #include "host/system/defaults.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/terms/titles.h"

@@ -1,10 +1,6 @@
 // Attaches weld symbols to welds, one each, and takes them away.
 #include "weld/base/commit/symbol.h"
 #include "host/annotation/preferences.h"
-#include "host/geometry/curve.h"
-#include "host/kernel/curve.h"
-#include "host/om/update.h"
-#include "host/part/part.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"

@@ -1,11 +1,8 @@
 // The design features of welds that run along a joint. The table of kinds names their classes.
 #include "host/feature/links.h"
-#include "host/part/part.h"
-#include "host/part/xform.h"
 #include "weld/base/design/joins.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/split_welds.h"
-#include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
 

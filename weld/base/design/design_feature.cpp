@@ -1,7 +1,6 @@
 // Makes, names and refreshes the design features of welds.
 #include "weld/base/design/design_feature.h"
 #include "host/part/in_part.h"
-#include "host/pdm/design_feature.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
 #include "weld/base/feature/lookup.h"

@@ -1,6 +1,5 @@
 // The design feature of a weld: found, made, and kept up to date. Outside a collaborative design nothing happens here.
 #pragma once
-#include "host/weld/generic.h"
 #include "weld/base/design/implementation.h"
 #include "weld/base/design/queries.h"
 

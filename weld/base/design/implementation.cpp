@@ -1,10 +1,7 @@
 // The weld as the data management sees it, and the attributes that pass between them.
 #include "weld/base/design/implementation.h"
-#include "host/geometry/faces.h"
 #include "host/pdm/jt.h"
 #include "host/system/callback.h"
-#include "host/system/defaults.h"
-#include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"

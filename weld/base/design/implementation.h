@@ -1,7 +1,6 @@
 // What stands behind the design feature of every weld: it shows the weld's objects to the data management, and keeps
 // their attributes and those of the design feature alike. Each kind of weld has a class of its own below it.
 #pragma once
-#include "host/feature/record.h"
 #include "host/pdm/design_feature.h"
 #include "weld/base/feature/attributes.h"
 

@@ -1,7 +1,6 @@
 // Names a weld after its design feature, or with the next number.
 #include "weld/base/design/naming.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/weld_parms.h"
 
 namespace KYR::Weld {
 void AssignId(FEATURE_RECORD& weld, Identifiers& identifiers) {

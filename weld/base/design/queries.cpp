@@ -1,6 +1,5 @@
 // Finds the subsets, design parts and components of objects.
 #include "weld/base/design/queries.h"
-#include "host/builder/sc_section.h"
 #include "host/feature/links.h"
 #include "host/part/entity_type.h"
 #include "weld/base/design/faults.h"

@@ -1,7 +1,4 @@
 // A weld between panels of several subsets belongs to each of them, and follows them when an edit gives it others.
-#include "host/om/update.h"
-#include "host/part/context.h"
-#include "host/part/xform.h"
 #include "weld/base/design/design_feature.h"
 
 namespace KYR::Weld {

@@ -1,7 +1,6 @@
 // Tells a site's own code of the features that a command made or changed.
 #include "weld/base/exits/weld_object_builder.h"
 #include "host/feature/module_root.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/ui/part_navigator.h"
 

@@ -3,15 +3,12 @@
 #include "host/annotation/preferences.h"
 #include "host/feature/smart.h"
 #include "host/kernel/measured.h"
-#include "host/part/occurrence.h"
 #include "host/part/unit.h"
-#include "host/pdm/attribute_group.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/terms/faults.h"
 #include "weld/base/terms/kind_titles.h"
 #include <array>
 #include <fmt/format.h>

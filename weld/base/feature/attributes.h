@@ -1,6 +1,5 @@
 // What welds write on themselves for users, reports and other applications.
 #pragma once
-#include "host/part/attribute.h"
 #include "weld/base/feature/weld_parms.h"
 
 // The feature of a weld point's point, or of any smart object; of a feature itself. Null for anything else.

@@ -1,7 +1,6 @@
 // The bodies that stand for a weld, and the bodies that its collectors pick from.
 #pragma once
 #include "host/builder/sc_collector.h"
-#include "host/feature/record.h"
 #include "weld/base/terms/kinds.h"
 #include <set>
 

@@ -2,7 +2,6 @@
 #include "weld/base/feature/entities.h"
 #include "host/feature/bref.h"
 #include "host/feature/fset.h"
-#include "host/geometry/curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"

@@ -1,7 +1,6 @@
 // Welds answer by their traits, sets by their names, links by their classes.
 #include "weld/base/feature/kind_of.h"
 #include "host/feature/fset.h"
-#include "host/feature/links.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/traits.h"

@@ -1,9 +1,7 @@
 // Deleting features, and questions about the session.
 #include "weld/base/feature/services.h"
 #include "host/annotation/preferences.h"
-#include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/pdm/managed.h"
 #include "host/ui/display.h"

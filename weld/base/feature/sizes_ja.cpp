@@ -6,7 +6,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/terms/kind_titles.h"
-#include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
 
 static void check_title(tag_t part, const std::string& title) {

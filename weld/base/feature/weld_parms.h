@@ -15,8 +15,6 @@
 #pragma once
 #include "host/builder/sc_section.h"
 #include "host/feature/facts.h"
-#include "host/geometry/tolerance.h"
-#include "host/weld/generic.h"
 #include "weld/base/feature/item_io.h"
 #include "weld/base/feature/kind_of.h"
 #include "weld/base/feature/record.h"

@@ -1,7 +1,6 @@
 // Steps that the kernel may refuse, and for which there is another way.
 #pragma once
 #include "host/kernel/entity.h"
-#include "host/system/error.h"
 
 namespace KYR::Weld {
 // What the step answers, or `refused` when the kernel raises an error in it. Other errors pass.

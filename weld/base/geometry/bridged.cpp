@@ -1,6 +1,5 @@
 // Joins curves end to end, with lines over what lies between them.
 #include "weld/base/geometry/bridged.h"
-#include "host/geometry/make_curve.h"
 #include "weld/base/geometry/curve_queries.h"
 #include <algorithm>
 

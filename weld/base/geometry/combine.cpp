@@ -1,7 +1,6 @@
 // Each trial starts from the bodies as they were.
 #include "weld/base/geometry/combine.h"
 #include "host/kernel/measure.h"
-#include "host/om/undo.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/owned.h"
 #include <algorithm>

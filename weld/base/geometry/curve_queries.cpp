@@ -1,6 +1,5 @@
 // Curves that welds are laid out with.
 #include "weld/base/geometry/curve_queries.h"
-#include "host/geometry/make_curve.h"
 #include "host/geometry/planar.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"

@@ -1,7 +1,6 @@
 // What kind of face each face of a weld is, and which way the weld runs across it: for hatching and weld symbols.
 #pragma once
 #include "host/kernel/entity.h"
-#include "host/math/math.h"
 
 enum class FILLWELD_flow_t { none, u, v }; // the surface parameter along which the weld runs
 enum class FILLWELD_face_type_t {

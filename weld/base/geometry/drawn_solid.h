@@ -1,6 +1,5 @@
 // Solids that an outline draws along a path, and what they take off a plate. In metres.
 #pragma once
-#include "host/math/math.h"
 #include "weld/base/geometry/owned.h"
 
 namespace KYR::Weld {

@@ -1,6 +1,5 @@
 // Questions about faces that many kinds of welds ask. Lengths in units of their part; faces may be occurrences.
 #pragma once
-#include "host/geometry/faces.h"
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
 #include <functional>

@@ -5,13 +5,10 @@
 #include "host/geometry/loft.h"
 #include "host/geometry/strips.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/path_rows.h"
-#include "weld/base/geometry/path_stations.h"
 #include "weld/base/geometry/repair/sew.h"
-#include "weld/base/terms/faults.h"
 #include <algorithm>
 
 namespace KYR::Weld {

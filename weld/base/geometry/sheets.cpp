@@ -2,7 +2,6 @@
 #include "weld/base/geometry/sheets.h"
 #include "host/geometry/heal.h"
 #include "weld/base/geometry/attempt.h"
-#include "weld/base/geometry/faults.h"
 #include <algorithm>
 
 namespace KYR::Weld {

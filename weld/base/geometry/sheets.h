@@ -1,6 +1,5 @@
 // What every construction does with its working sheets: extend them, cut them by each other, sew them. In metres.
 #pragma once
-#include "host/kernel/modify.h"
 #include "weld/base/geometry/repair/sew.h"
 
 namespace KYR::Weld {

@@ -2,7 +2,6 @@
 // other one within the tube.
 #pragma once
 #include "host/kernel/entity.h"
-#include "host/math/math.h"
 
 namespace KYR::Weld {
 enum class Wall {

@@ -2,7 +2,6 @@
 #include "weld/base/plates/candidates.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "weld/base/plates/bystanders.h"

@@ -1,6 +1,5 @@
 // Where the plates of a weld were, for a weld whose own faces do not lie on them.
 #pragma once
-#include "weld/base/geometry/owned.h"
 #include "weld/base/plates/search.h"
 
 namespace KYR::Weld {

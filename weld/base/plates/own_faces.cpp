@@ -1,14 +1,11 @@
 // The face sets of a weld point that knows its faces: they are checked, and only what is no face, or has moved away
 // from the weld, is searched for.
-#include "host/part/body.h"
-#include "host/part/occurrence.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/sheet/made_objects.h"
 #include "weld/base/terms/titles.h"
-#include "weld/base/terms/traits.h"
 #include <algorithm>
 
 namespace KYR::Weld {

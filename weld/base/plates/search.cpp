@@ -2,7 +2,6 @@
 #include "weld/base/plates/search.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/wall.h"
 #include "weld/base/plates/bystanders.h"

@@ -1,16 +1,12 @@
 // The face sets of a weld with a solid body: the finder searches them, and their parts are held against its titles.
-#include "host/feature/bref.h"
 #include "host/feature/links.h"
 #include "host/part/in_part.h"
-#include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/plates/ground.h"
 #include "weld/base/plates/inventory.h"
-#include "weld/base/plates/search.h"
 #include "weld/base/plates/utilities.h"
-#include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {

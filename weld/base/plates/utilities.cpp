@@ -1,9 +1,7 @@
 // Objects by their parts, welds with a solid body, and the faces of a rule.
 #include "weld/base/plates/utilities.h"
 #include "host/feature/links.h"
-#include "host/geometry/faces.h"
 #include "host/geometry/within.h"
-#include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"

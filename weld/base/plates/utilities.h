@@ -1,7 +1,5 @@
 // Small questions that the finder, its tree and the welds' answers to it have in common.
 #pragma once
-#include "host/builder/sc_collector.h"
-#include "host/feature/record.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/plates/records.h"
 

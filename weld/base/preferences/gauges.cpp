@@ -1,6 +1,5 @@
 // Reads the thickness in the units that are asked for, and finds the row of the table for a stack.
 #include "weld/base/preferences/gauges.h"
-#include "host/part/attribute.h"
 #include "host/part/unit.h"
 #include "host/system/numbers.h"
 #include <fmt/format.h>

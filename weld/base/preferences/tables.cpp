@@ -3,7 +3,6 @@
 #include "host/system/csv.h"
 #include "host/system/files.h"
 #include "host/system/numbers.h"
-#include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/preferences/faults.h"
 #include <csv.h>

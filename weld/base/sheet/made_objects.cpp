@@ -1,6 +1,5 @@
 // The feature behind an object tells.
 #include "weld/base/sheet/made_objects.h"
-#include "host/part/body.h"
 #include "host/part/entity_type.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"

@@ -4,7 +4,6 @@
 #include "host/feature/populate.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 #include "host/part/xform.h"
 #include "host/system/text.h"
 #include "weld/base/feature/links.h"

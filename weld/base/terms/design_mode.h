@@ -3,7 +3,6 @@
 #include "host/part/context.h"
 #include "host/pdm/design_context.h"
 #include "host/system/defaults.h"
-#include "host/system/tag.h"
 
 namespace KYR::Weld {
 inline bool IsCollaborativeDesign() {

@@ -1,7 +1,6 @@
 // The table of titles, and the questions that it answers.
 #include "weld/base/terms/kind_titles.h"
 #include "host/system/text.h"
-#include "weld/base/terms/kinds.h"
 #include "weld/base/terms/traits.h"
 
 int KYR::Weld::PointOfTypeText(const std::string& text) {

@@ -1,6 +1,5 @@
 // The work part, its occurrence, and the ways that lead there.
 #include "weld/base/terms/work_place.h"
-#include "host/part/occurrence.h"
 #include "host/part/xform.h"
 
 namespace KYR::Weld {

@@ -2,7 +2,6 @@
 #include "weld/entry/exports/advisor.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
-#include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/faults.h"
 #include "weld/tools/advisor/scene.h"

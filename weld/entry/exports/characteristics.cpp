@@ -1,8 +1,6 @@
 // The names by which other libraries know the characteristics.
 #include "weld/entry/exports/characteristics.h"
 #include "host/system/defaults.h"
-#include "host/system/text.h"
-#include "weld/base/terms/traits.h"
 #include <fmt/format.h>
 
 using namespace KYR;

@@ -1,6 +1,5 @@
 // The names by which other libraries know curves, cuts and shadows.
 #include "weld/entry/exports/curves.h"
-#include "host/kernel/measure.h"
 
 using namespace KYR::Weld;
 

@@ -1,7 +1,5 @@
 // The names by which other libraries know measures of kernel bodies, faces and edges.
 #include "weld/entry/exports/geometry.h"
-#include "host/geometry/faces.h"
-#include "host/system/cause.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/repair/openings.h"

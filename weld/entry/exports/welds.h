@@ -1,6 +1,5 @@
 // Identifiers, kinds and members of welds, as the host's other libraries ask for them.
 #pragma once
-#include "host/geometry/objects.h"
 #include "weld/base/feature/named_sets.h"
 
 int WELD_id_atoi(std::string_view id); // 5 of "SPW5"

@@ -1,7 +1,6 @@
 // What the host's annotation asks about welds. Most answers are those of the kinds; joints answer through their curves,
 // or through the command that is editing their values.
 #include "host/feature/datums.h"
-#include "host/system/cause.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
@@ -9,8 +8,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
-#include "weld/base/geometry/profile_body.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/entry/exports/fillet.h"
 #include "weld/entry/startup/attribute_changes.h"
 #include "weld/kinds/bead/feature.h"
@@ -21,10 +18,8 @@
 #include "weld/kinds/edgeprep/values_builder.h"
 #include "weld/kinds/fill/feature.h"
 #include "weld/kinds/fillet/create.h"
-#include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
-#include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/mark/queries.h"
 #include "weld/kinds/plugslot/feature.h"
 #include "weld/kinds/point/feature.h"

@@ -2,7 +2,6 @@
 #include "host/system/text.h"
 #include "host/weld/iweldautomotiveutils.h"
 #include "weld/base/characteristics/builder.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/titled_parts.h"
 #include "weld/base/geometry/body_queries.h"

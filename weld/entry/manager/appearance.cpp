@@ -1,6 +1,5 @@
 // A feature has the looks of the objects that it shows.
 #include "weld/entry/manager/appearance.h"
-#include "host/part/part.h"
 #include "host/part/refset.h"
 #include "weld/base/feature/feature_set.h"
 

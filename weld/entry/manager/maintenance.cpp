@@ -2,8 +2,6 @@
 #include "weld/entry/manager/maintenance.h"
 #include "host/feature/fset.h"
 #include "host/feature/notes.h"
-#include "host/om/update.h"
-#include "host/pdm/design_feature.h"
 #include "host/system/callback.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/design/design_feature.h"

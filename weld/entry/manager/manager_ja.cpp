@@ -1,9 +1,7 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
-#include "host/feature/record.h"
 #include "host/jam/describe.h"
 #include "host/jam/script.h"
 #include "host/weld/groove_feat_builder.h"
-#include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/point_exit_builder.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/preferences/builder.h"
@@ -21,7 +19,6 @@
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/groove/builder.h"
-#include "weld/kinds/joint/exit_builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/kinds/plugslot/builder.h"
 #include "weld/kinds/point/command/builder.h"

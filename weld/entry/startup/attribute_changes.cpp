@@ -1,14 +1,12 @@
 // Users and scripts edit the attributes of a weld feature; drawings, filters and the data management read those of the
 // objects that it shows.
 #include "weld/entry/startup/attribute_changes.h"
-#include "host/part/attribute.h"
 #include "host/system/callback.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/split_welds.h"
-#include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/titles.h"
 
 namespace KYR::Weld {

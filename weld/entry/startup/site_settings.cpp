@@ -1,9 +1,7 @@
 // A wrong value would otherwise show much later, on a weld that nobody connects with it.
 #include "weld/entry/startup/site_settings.h"
-#include "host/part/layer.h"
 #include "host/system/defaults.h"
 #include "host/system/numbers.h"
-#include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/characteristics/definitions.h"
 #include <set>

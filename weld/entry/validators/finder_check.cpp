@@ -1,7 +1,6 @@
 // Every visible weld with a solid answers its hooks, is searched for and saved.
 #include "weld/entry/validators/finder_check.h"
 #include "host/feature/links.h"
-#include "host/om/update.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"

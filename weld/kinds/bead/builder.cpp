@@ -78,9 +78,7 @@ BeadSizeBuilder* B::NewSize() {
 }
 OnPathDimBuilder* B::NewPlace(const Bead::Place& stored, bool from_end) {
     if (!stored.value) return NewOnPathDim("0", 0, from_end);
-    const auto make =
-        EXP__ask_unit_type(*stored.value) ? OnPathDimBuilderFactory::New : OnPathDimBuilderFactory::Parameter;
-    OnPathDimBuilder* place = Keep(make(Borrow(stored.value), 0, from_end));
+    OnPathDimBuilder* place = Keep(OnPathDimBuilderFactory::ByUnit(Borrow(stored.value), 0, from_end));
     place->SetPoint(stored.point);
     return place;
 }

@@ -17,7 +17,6 @@ using namespace Bead;
 [[noreturn]] static void no_path(const std::string& why) {
     ERROR_raise(Fault::no_bead_path, ERROR_decode(Fault::no_bead_path) + ": " + why);
 }
-static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
 
 BeadData::BeadData(const Record& bead)
     : m_bead(bead), m_primary(bead.primary, bead), m_secondary(bead.secondary, bead) {}
@@ -101,7 +100,7 @@ Samples BeadData::AlongCenterline(tag_t curve) const {
 
 Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_primary) const {
     const Sampled dropped = GetPointsTangentsNormals(curve);
-    double offset = path.reverse_offset ? -value_of(path.in_face) : value_of(path.in_face);
+    double offset = path.reverse_offset ? -EXP_value_or_0(path.in_face) : EXP_value_or_0(path.in_face);
     if (std::abs(offset) <= m_bead.tol) return dropped;
     // Kilometres beside the faces a ring would have millions of samples.
     const double size = diagonal(BV_TOPOL_find_box(Ground().get())) * m_bead.scale.to_part;
@@ -126,7 +125,7 @@ ScratchCurve BeadData::UpdatePath(const Path& path) const {
     auto [samples, moved] = path.method == OffsetMethod::Centerline ? Sampled{AlongCenterline(curve), true}
                                                                     : InFace(path, curve, on_primary);
     if (samples.empty()) no_path("it does not run over the faces that it is to lie on");
-    if (const double lift = value_of(path.along_normal); std::abs(lift) > m_bead.tol) {
+    if (const double lift = EXP_value_or_0(path.along_normal); std::abs(lift) > m_bead.tol) {
         for (Sample& s : samples) s.point = s.point + s.up * lift;
         moved = true;
     }

@@ -10,9 +10,7 @@ using namespace Bead;
 
 using OnPath = std::unique_ptr<OnPathDimBuilder, decltype(&OM::destroy)>;
 static OnPath on_path(const Bead::Place& place, tag_t path, bool from_end) {
-    const auto make =
-        EXP__ask_unit_type(*place.value) ? OnPathDimBuilderFactory::New : OnPathDimBuilderFactory::Parameter;
-    OnPath built(make(place.value, path, from_end), OM::destroy);
+    OnPath built(OnPathDimBuilderFactory::ByUnit(place.value, path, from_end), OM::destroy);
     built->SetPoint(place.point);
     return built;
 }

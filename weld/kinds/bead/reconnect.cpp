@@ -200,10 +200,9 @@ std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& 
     }
     for (SC_section* path : inputs.sections) FollowFaces(*this, change, *path);
     if (inputs.sections.size() == 1) {
-        const auto value = [](const EXP_expression* e) { return e ? e->ask_value() : 0; };
         const Bead::Path path = Read().paths.at(0);
-        const double aside = path.method == Bead::OffsetMethod::InFace ? value(path.in_face) : 0;
-        find_lost_edge(*inputs.sections[0], GetPreviewPath(), std::hypot(aside, value(path.along_normal)),
+        const double aside = path.method == Bead::OffsetMethod::InFace ? EXP_value_or_0(path.in_face) : 0;
+        find_lost_edge(*inputs.sections[0], GetPreviewPath(), std::hypot(aside, EXP_value_or_0(path.along_normal)),
                        *inputs.faces[0]);
     }
     const auto is_lost = [](const SC_section* path) { return HasLostItsPicks(path) || IsCourseDeleted(path); };

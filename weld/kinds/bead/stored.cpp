@@ -130,7 +130,7 @@ std::vector<SC_section*> WeldBeadParms::GetInputPathCollectors() const {
     return sections;
 }
 std::vector<double> WeldBeadParms::GetOffsetAlongNormalDistances() const {
-    return each(Read().paths, [](const Bead::Path& p) { return p.along_normal ? p.along_normal->ask_value() : 0; });
+    return each(Read().paths, [](const Bead::Path& p) { return EXP_value_or_0(p.along_normal); });
 }
 bool WeldBeadParms::AskReverseNormalCrossTangent() const {
     const Bead::Record r = Read();

@@ -107,7 +107,6 @@ static void paint_as(tag_t source, tag_t body) {
                 ES_write_color(beside, colour);
 }
 void B::Show(FEATURE_RECORD& f, bool point_is_new) const {
-    constexpr int last_marker = 145;
     const DatumParms& d = *parms_of<DatumParms>(&f);
     const tag_t source = AskDerivedFeature() ? FREC_ask_body_eid(*AskDerivedFeature()) : 0;
     const int colour = source ? ES_ask_entity_color(source) : WELD_ask_pref_datum_object_color();
@@ -116,7 +115,7 @@ void B::Show(FEATURE_RECORD& f, bool point_is_new) const {
         if (source) paint_as(source, body->ask_tag());
     }
     auto* point = OM::find_as<POINT>(d.GetOutputPoint());
-    if (point && m_pointMarker >= 1 && m_pointMarker <= last_marker) point->SetMarker(m_pointMarker);
+    if (point && IsMarker(m_pointMarker)) point->SetMarker(m_pointMarker);
     if (point && point_is_new) Place(d.Kind(), std::array{point->ask_tag()}, colour);
 }
 

@@ -1,6 +1,7 @@
 // From a strip, two corners, or picked curves and points to one closed outline.
 #include "weld/kinds/fill/outline.h"
 #include "host/geometry/loft.h"
+#include "host/geometry/polygon.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/part/context.h"
@@ -12,7 +13,6 @@
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
 #include <algorithm>
-#include <numbers>
 
 namespace KYR::Weld {
 FillFrame FrameOfFill(tag_t orientation, JA_WELD_FILL_BUILDER_WidthAlongType width_along) {
@@ -114,13 +114,6 @@ tag_t Fill::CreateBoundaryCurve(const SC_section& section, const Point3& base, c
 
 // ---- holes ----------------------------------------------------------------------------------------------------------
 
-bool Layer::GoesRound(std::span<const Point3> ring, const Point3& p, const Vector3& up) {
-    double turn = 0;
-    for (std::size_t i = 0; i < ring.size(); ++i)
-        turn += VEC3_angle_between(cross(up, ring[i] - p), cross(up, ring[(i + 1) % ring.size()] - p), up);
-    return std::abs(turn) > std::numbers::pi;
-}
-
 namespace {
 struct Ring {
     CurveEvaluator course;
@@ -138,7 +131,7 @@ Ring ring_of(const SC_loop& loop) {
 bool lies_within(const Ring& outer, const Ring& inner, const Vector3& up) {
     return !inner.points.empty() && std::ranges::all_of(inner.points, [&](const Point3& p) {
         const Vector3 off = cross(up, p - outer.course.closest(p).point);
-        return length(off) < outer.course.length() * 2e-4 || Layer::GoesRound(outer.points, p, up);
+        return length(off) < outer.course.length() * 2e-4 || turns_round(outer.points, p, up);
     });
 }
 } // namespace

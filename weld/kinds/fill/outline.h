@@ -12,7 +12,6 @@ Owned Rectangle(const Point3& centre, const FillFrame&, double length, double wi
 
 // For each loop the one that it cuts a hole into, or nothing. What lies within a hole is an outline again.
 std::vector<std::optional<std::size_t>> HolesOf(std::span<const SC_loop>, const Vector3& up);
-bool GoesRound(std::span<const Point3> ring, const Point3&, const Vector3& up); // as seen along that
 
 // Open chains are joined by lines between their nearest ends. Raises 674289 when one of several is closed.
 ScratchCurve CombineSectionCurves(BV_span curves, double tol, double to_kernel);

@@ -1,5 +1,6 @@
 // Sheets are cut by the prism of an outline; of several on top of each other stays what is seen from above.
 #include "weld/kinds/fill/patch.h"
+#include "host/geometry/polygon.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
@@ -179,7 +180,7 @@ class Cover {
   private:
     bool lies_under(const std::vector<Point3>& ring, const Point3& p) const {
         if (dot(LSFIT_ask_pts_centroid_3d(ring) - p, m_up) <= m_tol) return false;
-        return GoesRound(ring, p, m_up);
+        return turns_round(ring, p, m_up);
     }
 
     FaceFinder m_faces;

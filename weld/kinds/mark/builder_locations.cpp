@@ -73,7 +73,7 @@ std::optional<Location> B::ImageOf(tag_t reference) const {
     const auto image = Weld::ImageOf(source, mirrored ? WELDPT_ask_mirror_transform(m_plane)
                                                       : WELDPT_ask_translation_in_csys(m_translateCsys, by));
     if (!image) return {};
-    const double angle = source.element->GetAngle() ? source.element->GetAngle()->ask_value() : 0;
+    const double angle = EXP_value_or_0(source.element->GetAngle());
     return Location{.point = image->point,
                     .axes = image->axes,
                     .angle = EXP_format_value(mirrored ? MirroredAngle(angle) : angle),

@@ -3,6 +3,7 @@
 #include "host/part/entity_type.h"
 #include "host/pdm/jt.h"
 #include "host/system/files.h"
+#include "weld/base/commit/placement.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/kinds/mark/point_mark.h"
 
@@ -46,12 +47,11 @@ std::string Discrete::WritePlacedCopy(const std::string& picture, const std::str
     return file;
 }
 std::string Discrete::GetJTData() {
-    constexpr int last_marker = 145;
     if (!Mark()) return {};
     if (Mark()->GetShowSolids()) return Super::GetJTData();
     const auto* point = OM::find_as<POINT>(Mark()->GetPoint());
     const int marker = point ? point->GetMarker() : 0;
-    const std::string name = marker >= 1 && marker <= last_marker ? "weld_" + std::to_string(marker) : "weld";
+    const std::string name = IsMarker(marker) ? "weld_" + std::to_string(marker) : "weld";
     const std::string directory = Assy::Core::ModelElement::GetStagingDirectory(),
                       picture = KYMGR_efm_ask_eng_feature_vis_data(ask_part(), 0, name);
     if (directory.empty() || picture.empty()) return {};

@@ -73,10 +73,7 @@ Matrix3 JointmarkElementParms::AskInputAxes() const {
 }
 Vector3 JointmarkElementParms::GetTranslateValues() const {
     const auto* distances = Master() ? Master()->GetTranslation() : GetOwnTranslation();
-    const auto along = [distances](int axis) {
-        const EXP_expression* e = distances ? distances->Ask(axis) : nullptr;
-        return e ? e->ask_value() : 0;
-    };
+    const auto along = [distances](int axis) { return EXP_value_or_0(distances ? distances->Ask(axis) : nullptr); };
     return {along(0), along(1), along(2)};
 }
 tag_list JointmarkElementParms::GetXforms() const {

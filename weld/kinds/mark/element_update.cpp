@@ -106,7 +106,7 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSourc
     if (GetAssociativity()) p.found_axes = image->axes;
 
     if (Master() ? Master()->GetAssociativity() : GetAssociativity()) {
-        double angle = source.element->GetAngle() ? source.element->GetAngle()->ask_value() : 0;
+        double angle = EXP_value_or_0(source.element->GetAngle());
         if (GetConstructionMethod() == MarkMethod::mirror) angle = MirroredAngle(angle);
         if (!GetAngle() || GetAngle()->ask_value() != angle) AngleItem().SetText(0, EXP_format_value(angle));
         SetReverseDirection(source.element->GetReverseDirection());
@@ -196,8 +196,8 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
         if (p.found_axes) place_csys(input, p.point, *p.found_axes);
         WELD_put_objs_in_const_layer2({&input, 1});
     }
-    const Matrix3 axes = OverrideWithUserCsys(FinishedAxes(
-        p.found_axes.value_or(AskInputAxes()), GetAngle() ? GetAngle()->ask_value() : 0, GetReverseDirection()));
+    const Matrix3 axes = OverrideWithUserCsys(
+        FinishedAxes(p.found_axes.value_or(AskInputAxes()), EXP_value_or_0(GetAngle()), GetReverseDirection()));
     if (csys)
         place_csys(csys, p.point, axes);
     else {

@@ -49,11 +49,10 @@ static void paint(JointmarkElementParms& element, tag_t solid, const MarkLooks& 
 }
 
 void ShowMark(FEATURE_RECORD& f, const MarkLooks& looks, const MarkDisplay& display) {
-    constexpr int last_marker = 145;
     auto& element = *parms_of<JointmarkElementParms>(&f);
     const tag_t csys = element.GetCsys(), solid = FREC_ask_body_eid(f);
     const tag_list objects = existing({element.GetPoint(), element.GetSymbol(), csys, solid});
-    if (auto* point = OM::find_as<POINT>(element.GetPoint()); point && looks.marker >= 1 && looks.marker <= last_marker)
+    if (auto* point = OM::find_as<POINT>(element.GetPoint()); point && IsMarker(looks.marker))
         point->SetMarker(looks.marker);
     paint(element, solid, looks);
 

@@ -166,7 +166,7 @@ bool JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, con
     if (std::ranges::any_of(sections, is_empty)) return false;
 
     if (location == GuideLocation::centre_line) FollowSides(sheet, tol, sections);
-    const double offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0;
+    const double offset = EXP_value_or_0(GetOffsetInFace());
     tag_list curves =
         NewGuideCurves({location, sections, offset, GetOffsetExtend(), GetReverseDirection()}, sheet, tol.distance);
     if (curves.empty()) return false;

@@ -52,11 +52,9 @@ static SC_section* copy_of(const SC_section* s) { // that nobody owns
 }
 
 OnPathDimBuilder* JointmarkGuideBuilder::NewEnd(const JointmarkChildGuideParms::PathData& end, bool from_end) {
-    const std::string formula = end.exp ? end.exp->ask_rhs() : "0";
-    OnPathDimBuilder* place =
-        end.exp && end.exp->ask_unit() == Unit::none
-            ? Keep(OnPathDimBuilderFactory::Parameter(NewExpression(formula, Unit::none), 0, from_end))
-            : NewOnPathDim(formula, 0, from_end);
+    EXP_expression* value =
+        end.exp ? NewExpression(end.exp->ask_rhs(), end.exp->ask_unit()) : NewExpression("0", Unit::length);
+    OnPathDimBuilder* place = Keep(OnPathDimBuilderFactory::ByUnit(value, 0, from_end));
     place->SetPoint(end.reference);
     return place;
 }

@@ -115,7 +115,7 @@ int PlugSlot::PartConvert(FEATURE_RECORD* f, int file_version) {
 
 // ---- building -----------------------------------------------------------------------------------------------------
 
-static double size_of(const EXP_expression* e) { return e ? std::abs(e->ask_value()) : 0; }
+static double size_of(const EXP_expression* e) { return std::abs(EXP_value_or_0(e)); }
 
 static void label_faces(BV_ENTITY_t body, tag_t feature) {
     int number = 10000;

@@ -1,6 +1,7 @@
 // The area of a surface weld. Its loops are drawn on a sheet of the panel, one after the other, and each time the
 // regions stay that belong to the weld. The curves of the weld are what is left of the loops as the border of that.
 #include "host/geometry/faces.h"
+#include "host/geometry/polygon.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/surface_axis.h"
@@ -10,7 +11,6 @@
 #include "weld/kinds/surface/faults.h"
 #include <algorithm>
 #include <fmt/format.h>
-#include <numbers>
 #include <set>
 
 namespace KYR::Weld::Surface {
@@ -47,17 +47,6 @@ bool has_edge(const BV_list& region, const auto& wanted) {
 
 // ---- within a loop ------------------------------------------------------------------------------------------------
 
-// How often the polygon runs round the line, in either sense.
-double turns_round(std::span<const Point3> polygon, const Point3& on_line, const Vector3& line) {
-    const auto ray = [&](const Point3& p) { return p - on_line - line * dot(p - on_line, line); };
-    double angle = 0;
-    for (std::size_t i = 0; i < polygon.size(); ++i) {
-        const Vector3 a = ray(polygon[i]), b = ray(polygon[(i + 1) % polygon.size()]);
-        angle += std::atan2(dot(cross(a, b), line), dot(a, b));
-    }
-    return std::abs(std::round(angle / (2 * std::numbers::pi)));
-}
-
 // The boundary itself is asked, just beside each line, since its projection is open where it runs off the panel. Long
 // lines count more than short ones.
 bool lies_within(const BV_list& region, const Edges& lines, std::span<const Point3> boundary, const Panel& panel) {
@@ -78,7 +67,7 @@ bool lies_within(const BV_list& region, const Edges& lines, std::span<const Poin
 // A plate among others, or the panel within a tube that stands on it, may lie within the loop without a line on it.
 bool is_enclosed(BV_ENTITY_t face, std::span<const Point3> boundary, const Panel& panel) {
     const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
-    return inside && turns_round(boundary, inside->point, panel.direction.value_or(inside->normal)) > 0.5;
+    return inside && turns_round(boundary, inside->point, panel.direction.value_or(inside->normal));
 }
 
 struct Division {

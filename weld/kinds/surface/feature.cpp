@@ -19,8 +19,6 @@ namespace KYR::Weld {
 using Record = SurfaceWeldRecord;
 constexpr int curves_item = 3, reach_item = 4;
 
-static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
-
 bool SurfaceWeld::IsSurfaceWeld(const FEATURE_RECORD* f) { return parms_of<SurfaceWeld>(f); }
 bool SurfaceWeld::IsSingleOpenSection(tag_span curves, double tolerance) {
     return !curves.empty() && GEN_BVTPAD__sort_curves(curves, tolerance).size() == 1 &&
@@ -86,14 +84,14 @@ static Surface::Drawing draw(const Record& r) {
         LoadConnectedParts({.faces = {r.panel}, .sections = {r.boundary}});
     const double to_kernel = r.scale.to_kernel;
     const auto direction = r.direction ? std::optional(DIRR_ask_direction(r.direction)) : std::nullopt;
-    return Surface::Draw(
-        {*r.boundary, *r.panel, r.projection, direction, value_of(r.width) * to_kernel, r.distance_tol * to_kernel});
+    return Surface::Draw({*r.boundary, *r.panel, r.projection, direction, EXP_value_or_0(r.width) * to_kernel,
+                          r.distance_tol * to_kernel});
 }
 static double estimated_volume(const Record& r, const Surface::Drawing& drawing) {
     const double to_part = r.scale.to_part;
     const double covered = drawing.is_area || drawing.area > 0 ? drawing.area * to_part * to_part
-                                                               : drawing.length * to_part * value_of(r.width);
-    return std::max(0., covered * value_of(r.thickness));
+                                                               : drawing.length * to_part * EXP_value_or_0(r.width);
+    return std::max(0., covered * EXP_value_or_0(r.thickness));
 }
 static tag_t show(const Surface::Piece& piece, const CurveLooks& looks) {
     const tag_t curve = kfp_bv_edge(piece.curve);
@@ -177,8 +175,8 @@ bool SurfaceWeld::FitsItsPanel() {
 void SurfaceWeld::TakeSizes(const Record& r) {
     const double thickness = written_on(r.frec, "Thickness"), width = written_on(r.frec, "Width");
     double volume = GetEstimatedVolume();
-    if (thickness > 0) volume *= value_of(r.thickness) / thickness;
-    if (width > 0) volume *= value_of(r.width) / width;
+    if (thickness > 0) volume *= EXP_value_or_0(r.thickness) / thickness;
+    if (width > 0) volume *= EXP_value_or_0(r.width) / width;
     set(m_volumeType, width > 0 ? Form::band : Form::area);
     set(m_estimatedVolume, std::max(0., volume));
     ApplyUserAttributes(r);
@@ -193,10 +191,10 @@ void SurfaceWeld::ApplyUserAttributes(const Record& r) const {
     number(Title::estimated_volume, m_estimatedVolume, Measure::volume);
     SetLocked(weld, "Joint_Type", std::string("Surface"));
     SetLocked(weld, "surface_type", std::string("Surface Process"));
-    number("Thickness", value_of(r.thickness), Measure::length);
+    number("Thickness", EXP_value_or_0(r.thickness), Measure::length);
     SetLocked(weld, Title::weld_type, std::string("Surface"));
-    if (m_volumeType == Form::band && std::abs(value_of(r.width)) > 1e-10)
-        number("Width", value_of(r.width), Measure::length);
+    if (m_volumeType == Form::band && std::abs(EXP_value_or_0(r.width)) > 1e-10)
+        number("Width", EXP_value_or_0(r.width), Measure::length);
     else
         Attr::RemoveUserAttribute(weld, "Width"); // and with that from its curves
 }
@@ -209,7 +207,8 @@ int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
 
 SpecificChecksums SurfaceWeld::AskSpecificChecksums() {
     const Record r = Read();
-    return {{{Fault::thickness_changed, {value_of(r.thickness)}}, {Fault::width_changed, {value_of(r.width)}}}};
+    return {
+        {{Fault::thickness_changed, {EXP_value_or_0(r.thickness)}}, {Fault::width_changed, {EXP_value_or_0(r.width)}}}};
 }
 
 // ---- its design feature -------------------------------------------------------------------------------------------
@@ -232,8 +231,8 @@ void SurfaceWeld::Publish(FEATURE_RECORD&) { RefreshDesignFeature(AskDesignObjec
 void SurfaceWeld::AddFacts(Facts& facts) {
     facts.Volume(GetEstimatedVolume());
     const Record r = Read();
-    if (Attr::HasUserAttribute(Feature()->ask_tag(), "Width")) facts.Length("width", value_of(r.width));
-    facts.Length("thickness", value_of(r.thickness));
+    if (Attr::HasUserAttribute(Feature()->ask_tag(), "Width")) facts.Length("width", EXP_value_or_0(r.width));
+    facts.Length("thickness", EXP_value_or_0(r.thickness));
 }
 SurfaceWeld::Exps SurfaceWeld::appl_ask_exps(FEATURE_RECORD&) {
     const Record r = Read();

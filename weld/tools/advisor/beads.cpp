@@ -1,8 +1,5 @@
 // Whether the path that was picked for a bead still lies on the bodies that it was picked on.
-#include "host/geometry/curve.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
-#include "host/part/occurrence.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/terms/work_place.h"

@@ -1,6 +1,5 @@
 // What the checks of one run share.
 #include "weld/tools/advisor/checks.h"
-#include "host/part/occurrence.h"
 
 namespace KYR::Weld::Advisor {
 Checking::Checking(const std::vector<CheckedWeld>& all, const WELD_ADV_settings& limits, bool include_sealer)

@@ -1,7 +1,6 @@
 // Inside of this folder: the fourteen checks, and what they share while a run lasts. A check answers with its verdict
 // on one weld, or with nothing where it has nothing to compare.
 #pragma once
-#include "weld/base/preferences/gauges.h"
 #include "weld/tools/advisor/stack.h"
 #include <algorithm>
 

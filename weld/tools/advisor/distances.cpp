@@ -1,7 +1,6 @@
 // How far a weld is from the borders of its sheets, the sheets from each other, and the weld from the first of them.
 #include "host/kernel/topology.h"
 #include "weld/tools/advisor/checks.h"
-#include "weld/tools/advisor/stack.h"
 
 namespace KYR::Weld::Advisor {
 namespace {

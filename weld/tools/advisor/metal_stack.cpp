@@ -1,5 +1,4 @@
 // The sheets that a weld joins: how many, how thick together and beside each other, and whether their parts say so.
-#include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/tools/advisor/checks.h"
 #include "weld/tools/advisor/welding_data.h"

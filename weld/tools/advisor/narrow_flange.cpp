@@ -1,5 +1,4 @@
 // Whether a flange has room for the weld on it, by the measure of the automatic placement.
-#include "host/geometry/faces.h"
 #include "weld/kinds/autopoint/clearance.h"
 #include "weld/tools/advisor/messages.h"
 #include "weld/tools/advisor/scene.h"

@@ -1,9 +1,6 @@
 // The table of the checks, and the one procedure that takes each of them over all welds.
 #include "weld/tools/advisor/run.h"
-#include "host/om/undo.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
-#include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
@@ -13,7 +10,6 @@
 #include "weld/base/plates/gathering.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/kind_titles.h"
-#include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/tools/advisor/checks.h"

@@ -3,7 +3,6 @@
 #include "host/math/triangle.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
-#include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"

@@ -3,7 +3,6 @@
 // The last letter of a symbol is its surface: B bare, N and G coated. A letter before it is a further coating.
 #include "weld/tools/advisor/welding_data.h"
 #include "host/system/numbers.h"
-#include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include <fmt/format.h>
 #include <fmt/ranges.h>

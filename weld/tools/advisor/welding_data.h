@@ -1,6 +1,5 @@
 // What the tables of a site make of the sheets at a resistance spot, and the attributes that say it.
 #pragma once
-#include "weld/base/preferences/tables.h"
 #include "weld/tools/advisor/results.h"
 
 namespace KYR::Weld::Advisor {

@@ -1,13 +1,8 @@
 // Finds the object and the point for a leader, by what a weld consists of: a point, curves, or a body.
 #include "weld/tools/annotation/places.h"
-#include "host/geometry/curve.h"
-#include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
-#include "host/part/body.h"
 #include "host/part/in_part.h"
-#include "host/part/layer.h"
 #include "host/weld/weldsym.h"
-#include "weld/base/feature/discrete.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/shown.h"

@@ -1,6 +1,5 @@
 // Gathers the attributes of welds, and adds what joints, datums and marks keep in their features.
 #include "weld/tools/exchange/collect.h"
-#include "host/part/occurrence.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/kinds/datum/feature.h"
@@ -82,7 +81,7 @@ void add_settings(Attributes& out, const FEATURE_RECORD* f, tag_t prototype) {
         out.emplace_back(Title::matrix_is_locked, static_cast<int>(point_mark->GetOrientationMethod()));
     else if (const auto* mark = parms_of<JointmarkElementParms>(f)) {
         out.emplace_back(Title::time_stamp, FREC_ask_time_stamp(*f));
-        out.emplace_back(Title::rotate_angle, mark->GetAngle() ? mark->GetAngle()->ask_value() : 0.0);
+        out.emplace_back(Title::rotate_angle, EXP_value_or_0(mark->GetAngle()));
         out.emplace_back(Title::reverse_z, mark->GetReverseDirection());
     }
 }

@@ -1,7 +1,6 @@
 // Makes the spot weld of an exchange node. What the other system says of it is kept under that system's prefix.
 #include "weld/tools/exchange/exchange_node.h"
 #include "host/feature/smart.h"
-#include "host/om/undo.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"

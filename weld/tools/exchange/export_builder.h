@@ -1,7 +1,6 @@
 // The command that exports chosen attributes of welds as a table. A template keeps the choice of columns.
 #pragma once
 #include "host/builder/jax_builder.h"
-#include "host/jam/types.h"
 #include "weld/tools/exchange/table.h"
 
 JA_NEW_ENUM(KYR::Weld, ExportOrigin, "QVOpen.Weld.ExportWeldBuilder.AttributeOriginType", Object, Df)

@@ -1,8 +1,6 @@
 // Checks the entries of an import against each other, the work part and its preferences.
-#include "host/feature/record.h"
 #include "host/pdm/contents.h"
 #include "host/system/ranges.h"
-#include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/plates/inventory.h"

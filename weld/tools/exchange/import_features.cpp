@@ -2,7 +2,6 @@
 #include "weld/tools/exchange/import_features.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
-#include "weld/base/terms/titles.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/tools/exchange/titles.h"

@@ -9,7 +9,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/terms/kind_titles.h"
-#include "weld/base/terms/kinds.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/tools/exchange/axes.h"

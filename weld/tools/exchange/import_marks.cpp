@@ -2,7 +2,6 @@
 #include "host/annotation/user_symbol.h"
 #include "host/system/files.h"
 #include "weld/base/preferences/defaults.h"
-#include "weld/base/terms/traits.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/point_mark_builder.h"

@@ -60,12 +60,12 @@ void write_attributes(const Entry& e, tag_t t) {
 }
 
 void show(const Entry& e, const FEATURE_RECORD& f, const Characteristics& definitions) {
-    constexpr int usual_marker = 38, last_marker = 145;
+    constexpr int usual_marker = 38;
     Characteristics own;
     for (const Attr::Attr& a : e.attributes) own.push_back({.attribute = a});
     const MarkerAndColour chosen = AskDisplayMarker(definitions, own, static_cast<int>(e.connected_parts.size()));
     if (auto* point = OM::find_as<POINT>(WELDPT_get_final_point(WELDPT_get_weldpt_parms(&f)))) {
-        point->SetMarker(chosen.marker >= 1 && chosen.marker <= last_marker ? chosen.marker : usual_marker);
+        point->SetMarker(IsMarker(chosen.marker) ? chosen.marker : usual_marker);
         ES_write_color(point->ask_tag(), IsColour(chosen.colour) ? chosen.colour : WELD_ask_pref_retained_color());
     }
     const int colour = AskFamily(e.kind) == Family::datum ? WELD_ask_pref_datum_object_color()

@@ -1,7 +1,6 @@
 // The command that lists welds, datums and measurements with their totals. It changes nothing in the part.
 #pragma once
 #include "host/builder/jax_builder.h"
-#include "host/jam/types.h"
 #include "weld/tools/exchange/information_data.h"
 
 JA_NEW_ENUM(KYR::WeldJA, InformationOrigin, "QVOpen.Weld.InformationBuilder.AttributeOriginType", Object, Df)

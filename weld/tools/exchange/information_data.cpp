@@ -1,10 +1,7 @@
 // Adds up the lengths and volumes of welds, and lists their attributes by category.
 #include "weld/tools/exchange/information_data.h"
-#include "host/part/occurrence.h"
-#include "host/system/defaults.h"
 #include "host/ui/listing.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/compound.h"

@@ -1,7 +1,6 @@
 // Exports welding joints, and shows beforehand the normals that will be written.
 #include "weld/tools/exchange/joint_builder.h"
 #include "host/pdm/managed.h"
-#include "host/system/defaults.h"
 #include "host/system/files.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"

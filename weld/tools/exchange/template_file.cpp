@@ -2,7 +2,6 @@
 #include "weld/tools/exchange/template_file.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
-#include "host/system/text.h"
 
 namespace KYR::Weld::Exchange {
 Separator::Separator(std::string characters) : m_characters(IsBlank(characters) ? "" : std::move(characters)) {}

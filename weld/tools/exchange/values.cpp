@@ -2,7 +2,6 @@
 #include "weld/tools/exchange/values.h"
 #include "host/part/attribute_text.h"
 #include "host/part/in_part.h"
-#include "host/part/occurrence.h"
 #include "host/part/unit.h"
 #include "host/pdm/design_feature.h"
 #include "host/ui/listing.h"

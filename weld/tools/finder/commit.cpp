@@ -1,7 +1,6 @@
 // The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
 #include "weld/tools/finder/commit.h"
 #include "host/feature/notes.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/system/abort/abort.h"
 #include "weld/base/design/design_feature.h"
@@ -12,7 +11,6 @@
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/records.h"
 #include "weld/base/reconnect/ends_at_plates.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/finder/faults.h"

@@ -1,7 +1,6 @@
 // Which faces and edges a node takes, how sure it is of them, and whether a weld may be connected to them.
 #include "weld/tools/finder/face_nodes.h"
 #include "host/part/occurrence.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/utilities.h"

@@ -1,12 +1,9 @@
 // Gives the welds of the tree their faces as far as that is sure, and tells what has become of each.
 #include "host/feature/fset.h"
 #include "host/feature/notes.h"
-#include "host/geometry/faces.h"
-#include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/in_part.h"
 #include "host/pdm/contents.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/gathering.h"
@@ -17,7 +14,6 @@
 #include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/terms/titles.h"
-#include "weld/base/terms/traits.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/tools/finder/builder.h"
 

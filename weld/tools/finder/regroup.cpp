@@ -1,7 +1,6 @@
 // Sorts weld points by their parts, makes their sets and clears the old ones away.
 #include "weld/tools/finder/regroup.h"
 #include "host/feature/links.h"
-#include "host/part/attribute.h"
 #include "host/part/in_part.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"

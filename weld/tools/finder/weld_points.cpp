@@ -1,7 +1,6 @@
 // Rewrites the face sets, titles and coordinate systems of weld points.
 #include "weld/tools/finder/weld_points.h"
 #include "host/feature/smart.h"
-#include "host/geometry/faces.h"
 #include "host/part/xform.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/connected_parts.h"
@@ -10,7 +9,6 @@
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/titles.h"
-#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/orientation.h"

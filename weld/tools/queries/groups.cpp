@@ -1,8 +1,6 @@
 // Sorts welds by the parts that they join, and groups their features.
 #include "weld/tools/queries/groups.h"
 #include "host/feature/fset.h"
-#include "host/om/undo.h"
-#include "host/om/update.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"

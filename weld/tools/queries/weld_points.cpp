@@ -1,13 +1,10 @@
 // Links for weld points, and the list of all weld points.
 #include "weld/tools/queries/weld_points.h"
-#include "host/part/context.h"
-#include "host/part/xform.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/weld_queries.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/feature.h"
 
