@@ -2,8 +2,10 @@
 #include "host/kernel/triangles.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
+#include "host/system/lists.h"
 #include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRepTools.hxx>
@@ -12,6 +14,7 @@
 #include <Geom_Plane.hxx>
 #include <IMeshTools_Parameters.hxx>
 #include <Poly_Triangulation.hxx>
+#include <ShapeFix_Shape.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -155,6 +158,12 @@ static std::vector<std::vector<Triangle>> mesh_of(const TopoDS_Shape& s, double 
     }
     return of_faces;
 }
+// At the tip of a narrow face, or where two surfaces hardly part, the border meets itself.
+static TopoDS_Shape repaired(const TopoDS_Face& f) {
+    ShapeFix_Shape fix(BRepBuilderAPI_Copy(f).Shape());
+    fix.Perform();
+    return fix.Shape();
+}
 static bool has_many_edges(const TopoDS_Shape& s) {
     TopTools_IndexedMapOfShape edges;
     TopExp::MapShapes(s, TopAbs_EDGE, edges);
@@ -177,9 +186,7 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     std::vector<std::vector<Triangle>> of_faces = mesh_of(s, error, is_plain ? quick : usual, millimetres);
     for (std::size_t i = 0; i < faces.size(); ++i) {
         if (of_faces[i].empty() && !is_sliver(faces[i])) {
-            // At the tip of a narrow face the border meets itself at some steps.
-            for (const double coarser : {1., 5., 25.})
-                if (of_faces[i].empty()) of_faces[i] = mesh_of(faces[i], coarser * error, usual)[0];
+            of_faces[i] = in_one(mesh_of(repaired(faces[i]), error, usual));
             for (Triangle& t : of_faces[i]) t.face = static_cast<int>(i);
             if (of_faces[i].empty())
                 occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");

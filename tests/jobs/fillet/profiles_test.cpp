@@ -820,6 +820,15 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
         }
 }
 
+// The faces of the two hardly part there, so that the border of the weld's toe crosses itself by a hair.
+TEST_F(Brace, HasItsWeldsWhereItsRoundingEndsBesideThatOfTheRail) {
+    for (const double lean : {58., 59.2}) {
+        stand(40, 2.6, 35, 5.5, lean);
+        EXPECT_EQ(lengths_in(weld(2.5)).size(), 2U);
+        EXPECT_EQ(weld(2.5), "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // Beside it 5 mm are left, of which 4 are rounded: the face of a leg of 5 still meets these from outside.
 TEST_F(Brace, NamesTheLegThatFitsBesideTheRoundingsOfItsRail) {
     for (const auto& [lean, leg] : {std::pair{45., 6.}, {30., 5.7}}) {
