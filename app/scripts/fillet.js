@@ -96,13 +96,13 @@ function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return namesIn(pair).sort(function (a, b) { return order[a] - order[b]; }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
 function weldPair(pair, atPlaces) {
-    var where = namesIn(pair).join(" on ");
+    var where = namesIn(pair).join(" on "), isOneOfSeveral = atPlaces || pair.IsJoined || pair.Corners.length > 1;
     pair.Corners = pair.Corners.filter(function (corner) { // what a weld fills needs no further look
         if (corner.Due !== Due.Fillet && (corner.Due !== Due.Lap || !withLaps)) return true;
         var faces = [corner.Side, corner.Ground], before = made.length;
         var sides = corner.LongSides.map(function (side, i) { return once([side, corner.Toes[i]]); }); // or the rounding beyond it
         if (!atPlaces || !isRefused[allOf(faces)])
-            weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: sides, isOneOfSeveral: atPlaces},
+            weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: sides, isOneOfSeveral: isOneOfSeveral},
                     atPlaces && corner.Place.Point);
         return made.length === before || made.slice(before).reduce(function (left, weld) {
             return left - weld.GetUserAttribute("Segment Length");
