@@ -243,15 +243,25 @@ Foot nearest_on(const Pieces& pieces, int place, const gp_Pnt& p, double bound) 
     return {p.Distance(at), at, place};
 }
 
-SolidProbe::Side SolidProbe::side_of_face(int face, const Foot& foot, const gp_Pnt& p) const {
-    if (foot.place != face) return Side::unknown; // beside an edge it takes two faces to tell
-    const TopoDS_Face& shape = TopoDS::Face(m_pieces.at(face));
-    gp_Pnt at;
-    gp_Vec du, dv;
-    BRepAdaptor_Surface(shape, false).D1(foot.u, foot.v, at, du, dv);
-    const double ahead = gp_Vec(foot.point, p) * (du ^ dv);
-    if (ahead == 0) return Side::unknown; // a pole
-    return (ahead < 0) == (shape.Orientation() != TopAbs_REVERSED) ? Side::behind : Side::before;
+// Beside an edge the sum of both normals tells it as well.
+SolidProbe::Side SolidProbe::side_at(const Foot& foot, const gp_Pnt& p) const {
+    const auto normal_at = [&](int face, const gp_Pnt2d& uv) {
+        return Shape::normal_at(TopoDS::Face(m_pieces.at(face)), uv);
+    };
+    gp_Vec out;
+    if (m_pieces.faces().contains(foot.place))
+        out = normal_at(foot.place, {foot.u, foot.v});
+    else if (!m_pieces.edges().contains(foot.place) || m_pieces.uses_of(foot.place).size() != 2)
+        return Side::unknown;
+    else
+        for (const Pieces::Use& u : m_pieces.uses_of(foot.place)) {
+            const Handle(Geom2d_Curve)& border = m_pieces.curve_on_face(u.face, u.edge).curve;
+            if (border.IsNull()) return Side::unknown;
+            out += normal_at(u.face, border->Value(foot.t));
+        }
+    constexpr double least = 1e-3; // less tells nothing: it is a pole, or a blade
+    const double ahead = gp_Vec(foot.point, p) * out;
+    return std::abs(ahead) <= least * foot.distance ? Side::unknown : ahead < 0 ? Side::behind : Side::before;
 }
 SolidProbe::Side SolidProbe::side_of_nearest_face(const gp_Pnt& p) const {
     Bnd_Box at;
@@ -266,7 +276,7 @@ SolidProbe::Side SolidProbe::side_of_nearest_face(const gp_Pnt& p) const {
         if (box_distance > nearest + same) break;
         const Foot foot = nearest_on(m_pieces, f, p, nearest + same);
         if (foot.distance > nearest + same) continue;
-        const Side here = side_of_face(f, foot, p);
+        const Side here = side_at(foot, p);
         if (foot.distance < nearest - same)
             side = here;
         else if (here != side) // two lumps that touch

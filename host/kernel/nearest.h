@@ -80,7 +80,7 @@ class SolidProbe {
 
   private:
     enum class Side { before, behind, unknown };
-    Side side_of_face(int face, const Foot&, const gp_Pnt&) const;
+    Side side_at(const Foot&, const gp_Pnt&) const;
     Side side_of_nearest_face(const gp_Pnt&) const;
 
     const Pieces& m_pieces;

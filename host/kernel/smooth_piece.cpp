@@ -27,6 +27,7 @@ SharedCourse course_of(const BoundedCurve& c) {
 SmoothPiece::SmoothPiece(const BoundedCurve& c, bool reversed, int index)
     : m_curve(c.curve, c.first, c.last), m_reversed(reversed), m_index(index) {
     const bool line = m_curve.GetType() == GeomAbs_Line;
+    if (m_curve.GetType() == GeomAbs_Circle) m_circle = m_curve.Circle();
     if (line)
         m_u = {0, span()};
     else {
@@ -41,7 +42,7 @@ SmoothPiece::SmoothPiece(const BoundedCurve& c, bool reversed, int index)
     }
     for (double u : m_u) m_points.push_back(point(u));
     if (runs_evenly())
-        m_length = span() * (line ? 1 : m_curve.Circle().Radius());
+        m_length = span() * (line ? 1 : m_circle->Radius());
     else {
         m_reached = {0};
         for (std::size_t i = 1; i < m_u.size(); ++i)
@@ -117,13 +118,15 @@ SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
         const gp_Pnt q = point(u);
         return {u, p.Distance(q), q};
     }
-    if (m_curve.GetType() == GeomAbs_Circle) {
+    if (m_circle) {
         const double first = m_curve.FirstParameter();
-        const double on_circle = ElCLib::InPeriod(ElCLib::Parameter(m_curve.Circle(), p), first, first + 2 * M_PI);
-        Foot best{0, p.Distance(point(0)), point(0)};
-        for (const double u : {span(), own(on_circle)})
-            if (const gp_Pnt q = point(u); u >= 0 && u <= span() && p.Distance(q) < best.distance)
-                best = {u, p.Distance(q), q};
+        const double on_circle = ElCLib::InPeriod(ElCLib::Parameter(*m_circle, p), first, first + 2 * M_PI);
+        Foot best{0, p.Distance(m_points.front()), m_points.front()};
+        const auto try_at = [&](double u, const gp_Pnt& q) {
+            if (const double d = p.Distance(q); d < best.distance) best = {u, d, q};
+        };
+        try_at(span(), m_points.back());
+        if (const double u = own(on_circle); u >= 0 && u <= span()) try_at(u, ElCLib::Value(native(u), *m_circle));
         return best;
     }
     const int n = static_cast<int>(m_points.size());

@@ -4,6 +4,7 @@
 #include "host/kernel/occ.h"
 #include <GeomAdaptor_Curve.hxx>
 #include <memory>
+#include <optional>
 
 // `reversed` ones are passed from their last parameter to their first.
 class SmoothPiece {
@@ -40,6 +41,7 @@ class SmoothPiece {
     double stretch(double from, double to) const; // its length, between two neighbours of m_u
 
     GeomAdaptor_Curve m_curve;
+    std::optional<gp_Circ> m_circle; // kept, as it is asked for with each place
     bool m_reversed;
     int m_index;
     double m_length;

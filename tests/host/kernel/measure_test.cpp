@@ -55,6 +55,8 @@ TEST(Measure, what_a_body_contains) {
                  {"just within its corner", holed, {0.1499, 0.0999, -0.0001}, true},
                  {"in the hole", holed, {0.027, 0, -0.001}, false},
                  {"beside the rim of the hole", holed, {0.0281, 0, -0.0001}, true},
+                 {"beyond the edge of its top", holed, {0.1507, 0.011, 0.0004}, false},
+                 {"beneath the rim of the hole's floor", holed, {0.0283, 0, -0.0065}, true},
                  {"beneath the floor of the hole", holed, {0.023, 0.001, -0.007}, true},
                  {"beside the other lump", pair, {-0.0005, 0.003, -0.0041}, true},
                  {"in the other lump", pair, {0.0005, 0.003, -0.0041}, true},
@@ -543,7 +545,7 @@ TEST(Measure, a_large_cone_is_told_by_few_triangles) {
 
 TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
     using Outline = std::vector<Point3>;
-    const auto face = [](const Outline& outline, const Outline& hole = {}) {
+    const auto face = [](const Outline& outline, const std::vector<Outline>& holes = {}) {
         const auto wire = [](const Outline& points) {
             BRepBuilderAPI_MakePolygon line;
             for (const Point3& p : points) line.Add(occ_point(p));
@@ -551,7 +553,7 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
             return line.Wire();
         };
         BRepBuilderAPI_MakeFace made(gp_Pln(gp::XOY()), wire(outline));
-        if (!hole.empty()) made.Add(wire(hole));
+        for (const Outline& hole : holes) made.Add(wire(hole));
         return occ_new_body(made.Face());
     };
     BRepBuilderAPI_MakeFace panel(gp_Pln(gp::XOY()), 0, 0.5, 0, 0.3);
@@ -571,8 +573,14 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
          face({{0.1, 0.1, 0}, {0.1, 0.25, 0}, {0, 0.25, 0}, {0, 0, 0}, {0.3, 0, 0}, {0.3, 0.1, 0}}), 0.045},
         {"arrow", face({{0, 0, 0}, {0.1, 0.1, 0}, {0, 0.4, 0}, {-0.1, 0.1, 0}, {-0.05, 0.1, 0}}), 0.0375},
         {"with a hole",
-         face({{0, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}, {{0.1, 0.1, 0}, {0.1, 0.15, 0}, {0.2, 0.1, 0}}),
+         face({{0, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}, {{{0.1, 0.1, 0}, {0.1, 0.15, 0}, {0.2, 0.1, 0}}}),
          0.0575},
+        {"with holes in a row",
+         face({{0, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}},
+              {{{0.1, 0.1, 0}, {0.1, 0.15, 0}, {0.2, 0.1, 0}},
+               {{0.02, 0.1, 0}, {0.02, 0.15, 0}, {0.07, 0.1, 0}},
+               {{0.22, 0.1, 0}, {0.22, 0.15, 0}, {0.27, 0.1, 0}}}),
+         0.055},
         {"with a comb of holes", comb, 0.5 * 0.3 - 40 * std::numbers::pi * 0.009 * 0.009},
         {"straight corner", face({{0, 0, 0}, {0.1, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06},
         {"hardly bent out", face({{0, 0, 0}, {0.1, -1e-6, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06},
