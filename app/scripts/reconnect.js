@@ -42,6 +42,10 @@ list(byKey(welds, function (one) {
 var doubted = gather(welds, function (one) { return one.Doubts.map(function (text) { return {Weld: one.Weld, text: text}; }); });
 list(byKey(doubted, function (doubt) { return doubt.text; }), ": ");
 nameMisfits(welds.map(function (one) { return one.Weld; }));
+var changed = gather(welds.filter(function (one) { return one.JointHasChanged; }), function (one) { return QVOpen.platesOf(one.Weld).map(id); });
+nameNewSides(welds.map(function (one) { return one.Weld; }).filter(function (weld) {
+    return QVOpen.platesOf(weld).every(function (plate) { return has(changed, id(plate)); });
+}));
 if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no welds that lie on plates");
 
 // ---- what helps ---------------------------------------------------------------------------------------------------

@@ -49,6 +49,7 @@ var judged = onIt.filter(function (weld) {
     return verdict;
 });
 nameMisfits(weldsOf(shown));
+nameNewSides(onIt);
 QVOpen.PartCollection.GetContents().forEach(function (other) {
     if (other !== part && other.GetIsmodified()) other.SaveWith(part); // both files or neither
 });

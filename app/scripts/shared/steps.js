@@ -67,3 +67,22 @@ function nameMisfits(joints) {
               "; these commands give " + (groups[alike].length > 1 ? "them" : "it") + " new ones:" +
               bevelAgain(groups[alike].map(function (misfit) { return misfit.Curve; }), groups[alike][0].Sizes, QVOpen.command));
 }
+// Joints follow their plates, but don't grow into new sides, nor to where these meet behind a new opening.
+function nameNewSides(welds) {
+    function meetBesideJoints(bodies) {
+        var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateJointBuilder(null), found = [];
+        builder.SetDuplicatecheck(true);
+        builder.GetShipcomponent().Set(bodies);
+        try {
+            builder.ShowJoints();
+            found = builder.GetNewlyCreatedJoints().curves;
+        } catch (e) {} // they have left each other
+        builder.Destroy();
+        return found.length > 0;
+    }
+    var plates = welds.filter(isJointWeld).map(function (joint) { return QVOpen.platesOf(joint); }), pairs = byKey(plates, namesOf);
+    if (!plates.length || !meetBesideJoints(once(gather(plates, function (pair) { return pair; })))) return;
+    var grown = Object.keys(pairs).filter(function (names) { return meetBesideJoints(pairs[names][0]); });
+    if (grown.length)
+        print(grown.join(", ").replace(/\+/g, " and ") + " meet along more than their joints now; this joins the rest:\n  " + QVOpen.command("joints.js", []));
+}

@@ -1465,7 +1465,7 @@ TEST_F(Bevels, EndAtAHatchThatTheirDeckGets) {
     BV_BODY_boolean_2(deck, BV_list{box({91, -30, -13}, {143, 27, 1})}, {.function = BV_subtract});
     step("hatch", {deck, web});
     const Outcome told = seam(scripts + "replace.js m.prt part hatch.step -o m.prt");
-    EXPECT_HOLDS(told.out + told.err, "also meet along another 91, beyond an opening");
+    EXPECT_HOLDS(told.out + told.err, "O3 and O2 meet along more than their joints now; this joins the rest:");
     EXPECT_HOLDS(listing("m.prt"), "167 mm");
     EXPECT_HOLDS(listing("m.prt"), fmt::format("{:.6g} mm3", 7.2 * 7.2 / 2 * 167));
     EXPECT_EQ(seam(scripts + "joints.js m.prt -o m.prt").out, "T-joint  m_1  91 mm  O3, O2\n");
@@ -1475,10 +1475,31 @@ TEST_F(Bevels, EndAtAHatchThatTheirDeckGets) {
     BV_BODY_boolean_2(other, BV_list{box({110, -30, -13}, {177, 27, 1})}, {.function = BV_subtract});
     step("moved", {other, web});
     const Outcome moved = seam(scripts + "replace.js m.prt part moved.step -o m.prt");
-    EXPECT_EQ((moved.out + moved.err).find("also meet along"), std::string::npos) << moved.out << moved.err;
+    EXPECT_EQ((moved.out + moved.err).find("meet along"), std::string::npos) << moved.out << moved.err;
     const std::string listed = listing("m.prt");
     EXPECT_HOLDS(listed, " 133 mm");
     EXPECT_HOLDS(listed, " 110 mm");
+}
+
+// It stood over the border of its floor, with three walls. Whoever then has the joint is told no more.
+TEST_F(Bevels, AreNamedWhereAnotherWallStandsNow) {
+    using shapes::box;
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const BV_ENTITY_t post = box({-30, -30, 0}, {30, 30, 93});
+    BV_BODY_boolean_2(post, BV_list{box({-26, -26, -1}, {26, 26, 94})}, {.function = BV_subtract});
+    step("over", {box({-90, -90, -10}, {90, 10, 0}), post});
+    step("whole", {box({-90, -90, -10}, {90, 95, 0}), post});
+    seam("new over.step m.prt");
+    find_joints("m.prt");
+    EXPECT_HOLDS(bevel("m.prt", "m_0-m_2 35 1 0"), "taken off");
+    seam(scripts + "groove.js m.prt m_0-m_2 -o m.prt");
+    const std::string replace = scripts + "replace.js m.prt part whole.step -o m.prt",
+                      reconnect = scripts + "reconnect.js m.prt", told = "O3 and O2 meet along more than";
+    EXPECT_HOLDS(seam(replace).out, told);
+    EXPECT_HOLDS(seam(reconnect).out, told);
+    EXPECT_EQ(seam(scripts + "joints.js m.prt -o m.prt").out, "T-joint  m_3  60 mm  O3, O2\n");
+    for (const std::string& again : {replace, reconnect})
+        EXPECT_EQ(seam(again).out.find("meet along"), std::string::npos);
 }
 
 // The tube gets a shorter slot, and until the plate in it follows, that cuts into the end of the slot.

@@ -239,28 +239,11 @@ static void note_how_plates_touch(FEATURE_RECORD& f, Scene& scene, const Picks& 
 }
 
 // Where its floor has got a window, the joint keeps one side of that. The other may have a joint of its own already.
-static Path longest_standing(FEATURE_RECORD& f, Scene& scene, const Picks& picks, const Path& path) {
+static Path longest_standing(Scene& scene, const Picks& picks, const Path& path) {
     const auto stretches = StandingStretches(scene, picks, path);
     if (stretches.size() < 2) return path;
-    const auto size = [](const std::array<double, 2>& s) { return s[1] - s[0]; };
-    const auto longest = std::ranges::max(stretches, {}, size);
-    const auto is_joined = [&](const Point3& p) {
-        return std::ranges::any_of(FREC_ask_all_frecs_of_part(f.ask_part()), [&](const FEATURE_RECORD* other) {
-            const auto* joint = other == &f ? nullptr : parms_of<JointSplit>(other);
-            return joint && std::ranges::any_of(joint->GetSplitCurves(), [&](tag_t curve) {
-                       return PathOfCurve(curve).closest(p).distance < fine;
-                   });
-        });
-    };
-    double bare = 0;
-    for (const auto& s : stretches)
-        if (s != longest && !is_joined(At(path, (s[0] + s[1]) / 2).point)) bare += size(s);
-    if (bare > 0)
-        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
-                            fmt::format("The plates of the joint also meet along another {:.6g}, beyond an opening; "
-                                        "joints.js joins them there",
-                                        bare * scale_of(f.ask_part()).to_part));
-    return Stretch(path, longest[0], longest[1]);
+    const auto [from, to] = std::ranges::max(stretches, {}, [](const auto& s) { return s[1] - s[0]; });
+    return Stretch(path, from, to);
 }
 
 int JointSplit::appl_create_curves(ApplData& data) {
@@ -279,7 +262,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
     const std::optional<Path> whole = PathWithoutLimits(scene);
     if (!whole || DoLimitsCross(*whole, master.GetLimits(), ask_part())) return Fault::no_joint_curve;
     const Path limited =
-        longest_standing(f, scene, picks, Standing(scene, picks, Limited(*whole, master.GetLimits(), ask_part())));
+        longest_standing(scene, picks, Standing(scene, picks, Limited(*whole, master.GetLimits(), ask_part())));
     master.SetOutputCurve(limited);
     master.GetStyle().ApplyTo(master.AskOutputCurve());
     RM_set_sleep_state(master.AskOutputCurve(), true);
