@@ -205,19 +205,6 @@ bool is_round_hole(Scene& scene, const Piece& face) {
     const auto axis = BV_FACE_ask_axis(scene(face));
     return axis && dot(scene.Normal(face), BVP_FACE_GetMidFaceNormal(scene(face)).point - axis->point) < 0;
 }
-bool lie_in_line(Scene& scene, const Piece& wall, const Piece& other) { // of a hole or a shank
-    constexpr double clearance = 0.002;
-    const auto axis = BV_FACE_ask_axis(scene(wall)), beyond = BV_FACE_ask_axis(scene(other));
-    return axis && beyond && VEC3_is_parallel(axis->direction, beyond->direction, std::sin(5 * degrees)) &&
-           length(cross(beyond->point - axis->point, axis->direction)) < clearance;
-}
-Pieces walls_within(const Pieces& faces) { // of holes, and of shanks
-    const Pieces outline = OutlineOf(faces);
-    return AdjacentFaces(those(EdgesOf(faces), [&](const Piece& edge) { return !Has(outline, edge); }), faces);
-}
-Pieces holes_within(Scene& scene, const Pieces& faces) {
-    return those(walls_within(faces), [&](const Piece& wall) { return is_round_hole(scene, wall); });
-}
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
     const Pieces both = FacesOf(edge), others = those(both, [&](const Piece&f) { return !marks.IsMold(f); });
@@ -225,25 +212,6 @@ Piece face_beside_mold(const Marks& marks, const Piece& edge) {
 }
 } // namespace
 
-// Below the head there may be a rounding. A ring that is cut into the foot has a round wall, too, but above the target.
-bool IsHeadOfScrew(Scene& scene, const Foot& foot) {
-    const Pieces holes = holes_within(scene, foot.targets);
-    if (holes.empty()) return false;
-    return std::ranges::any_of(FacesOf(BodyOf(foot.faces[0])), [&](const Piece& shank) {
-        if (!BV_FACE_ask_axis(scene(shank)) || is_round_hole(scene, shank)) return false;
-        const Point3 middle = BVP_FACE_GetMidFaceNormal(scene(shank)).point;
-        const auto above = scene.Nearest(foot.targets, middle); // which may be round, as the wall of a tank
-        return above && dot(above->point - middle, above->normal) > 0 &&
-               std::ranges::any_of(holes, [&](const Piece& hole) { return lie_in_line(scene, shank, hole); });
-    });
-}
-bool IsBolted(Scene& scene, const Foot& foot) {
-    const Pieces below = holes_within(scene, foot.targets);
-    const Pieces through = those(holes_within(scene, foot.faces), [&](const Piece& hole) {
-        return std::ranges::any_of(below, [&](const Piece& other) { return lie_in_line(scene, hole, other); });
-    });
-    return std::ranges::any_of(through, [&](const Piece& f) { return !lie_in_line(scene, through[0], f); });
-}
 Pieces MasterEdgesOf(Search& search, const Foot& foot) {
     Scene& scene = search.scene;
     const Marks& marks = search.marks;

@@ -14,8 +14,6 @@ using Feet = std::vector<std::array<Foot, 2>>;
 Feet FindFeet(Scene&, const BodyPair&);
 int StandingThere(const std::array<Foot, 2>&); // which of the two rests on the other
 Foot FootAlong(Search&, const Pieces& edges, const Pieces& targets);
-bool IsHeadOfScrew(Scene&, const Foot&); // or of what else has a shank in a hole of the other plate
-bool IsBolted(Scene&, const Foot&);      // two holes or more go on in the other plate
 Pieces MasterEdgesOf(Search&, const Foot&);
 // Walls of a post as wide as the tube below it hang over the roundings of that, and touch it nowhere.
 bool HangsOverRounding(Scene&, const Picks& joint);

@@ -6,8 +6,6 @@
 namespace KYR::Weld::Needed {
 // ---- ends that are cut to each other, as in a mitre, and flush lids ------------------------------------------------
 
-bool is_end(const Plate&, const Joints::Foot&);
-bool AreCutToEachOther(const Plate&, const Plate& other, const Joints::Feet&); // they touch with flat ends
 // Where their sides run on from each other, or turn away, and a torch gets to them: one for all that hang together. A
 // wall that has a fillet in its corner takes none.
 struct Seams {
@@ -19,7 +17,6 @@ struct Seams {
 struct Touch { // of two plates
     PlateSearch& search;
     Plates plates;
-    const Joints::Feet& feet;
     const std::vector<Neighbour>& welds; // between them
     Border& border;                      // the corners are judged
 };

@@ -49,37 +49,6 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     return welds;
 }
 
-double most_on_other(const Plates& plates, const std::array<Joints::Foot, 2>& touching,
-                     double leg) { // the share of a face's border
-    double most = 0;
-    for (const int k : both)
-        for (const Side* s : plates[k]->sides_of(touching[k].faces))
-            most = std::max(most, s->share_near(*plates[1 - k], leg));
-    return most;
-}
-struct Resting { // of two plates that touch
-    Standing standing{};
-    bool are_in_line = false;
-};
-// Where they touch in several places, that counts where a face lies on the other plate with most of its border. So
-// plates that touch with some of their ends may lie on each other with a side, as a frame does round a box.
-Resting rest_on(PlateSearch& search, const Plates& plates, const Joints::Feet& feet) {
-    Resting found;
-    double ends = 0, others = 0; // the largest share, where both touch with their ends, or else
-    for (const std::array<Joints::Foot, 2>& touching : feet) {
-        const double share = feet.size() == 1 ? 1 : most_on_other(plates, touching, search.fit.leg);
-        const std::array are_ends{is_end(*plates[0], touching[0]), is_end(*plates[1], touching[1])};
-        // What stands on one place as much as it lies on the next, such as a screw, lies there.
-        const int plate = StandingThere(touching);
-        const double before = std::max(ends, others), alike = 1e-6;
-        if (share > before + alike || (share > before - alike && found.standing.is_upright && !are_ends[plate]))
-            found.standing = {plate, are_ends[plate]};
-        double& most = are_ends[0] && are_ends[1] ? ends : others;
-        most = std::max(most, share);
-    }
-    found.are_in_line = ends > 0 && 1.5 * ends > others;
-    return found;
-}
 // By more than plates do that are meant to touch.
 bool run_into_each_other(const Plates& plates, const Fit& fit) {
     return std::ranges::any_of(both, [&](int k) {
@@ -103,13 +72,6 @@ void tell_contact(PlatePair& pair, const PlateSearch& search, const Plates& plat
     }
 }
 
-// Else they touch along a line, as the straight end of a lug a pipe.
-bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
-    return std::ranges::any_of(feet, [&](const auto& both) {
-        const Side &a = *plate.sides_of(both[0].faces).at(0), &b = *other.sides_of(both[1].faces).at(0);
-        return a.is_flat == b.is_flat && (a.is_flat || a.is_hollow() != b.is_hollow()); // as a pin in its bore
-    });
-}
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
 void leave_to_grooves(PlatePair& pair, const Plates& plates, double beside) {
     const auto is_near = [&](const tag_list& faces, const Point3& p, double reach) {
@@ -142,8 +104,7 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const Judged& corners, bo
     const bool is_held_lap =                           // and no cap, which is flush all round
         is_butted && pair.type == FILLWELD_joint::lap && corners.has_outside;
     Seams seams;
-    if (is_lid ||
-        ((pair.is_butted || AreCutToEachOther(*touch.plates[0], *touch.plates[1], touch.feet)) && !is_held_lap))
+    if (is_lid || ((pair.is_butted || std::ranges::any_of(touch.border.contacts, &Contact::are_cut)) && !is_held_lap))
         seams = SeamsBetween(touch, is_butted);
     if (seams.grooves.empty() && !(pair.is_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
@@ -161,26 +122,16 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const Judged& corners, bo
 // A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
 // their edges is left for a weld.
 bool have_rims_only(const PlatePair& pair, const Touch& touch, const Judged& corners) {
-    const auto& [search, plates, feet, welds, border] = touch;
+    const auto& [search, plates, welds, border] = touch;
     const auto is_hole = [](const Corner& c) { return c.due == Due::Hole; };
     const bool are_free = std::ranges::all_of(pair.corners, is_hole) && welds.empty(),
                lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
-    const auto lies_flat = [&](const std::array<Joints::Foot, 2>& touching) {
-        return !is_end(*plates[0], touching[0]) && !is_end(*plates[1], touching[1]);
-    };
-    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) && std::ranges::all_of(feet, lies_flat) &&
+    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) &&
+           std::ranges::all_of(border.contacts, &Contact::are_sides) &&
            (is_open_outside_only(pair) ||
-            ((are_free || lie_inside) && AreCutToEachOther(*plates[0], *plates[1], feet)));
+            ((are_free || lie_inside) && std::ranges::any_of(border.contacts, &Contact::are_cut)));
 }
 
-Judged tell_corners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing,
-                    Border& border) {
-    const Judged corners = TellCorners(pair, search, plates, standing, border);
-    // Nobody welds these unasked, however they rest on each other.
-    for (Corner& c : pair.corners)
-        if (pair.is_bolted && c.due == Due::Fillet) c.due = Due::Lap;
-    return corners;
-}
 std::vector<Corner> tell_flares(PlateSearch& search, const Plates& plates, Border& border) {
     std::vector<Corner> flares = FlaresBeside(search, plates, border.flares);
     std::erase_if(border.corners, [&](const Run& r) { // the slit in which one begins is no corner
@@ -196,18 +147,14 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
                   Border& border) {
     const auto& [plate, other] = plates;
     const Fit& fit = search.fit;
-    const Joints::Feet feet = FindFeet(search.joints.scene, {plate->piece, other->piece, fit.play()});
-    for (const auto& touching : feet)
-        for (const Joints::Foot& foot : touching)
-            if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
-    if (search.with_joint.contains({plate->tag, other->tag})) return;
-    const auto [standing, are_in_line] = rest_on(search, plates, feet);
-    pair.is_bolted =
-        std::ranges::any_of(feet, [&](const auto& touching) { return IsBolted(search.joints.scene, touching[0]); });
     border = BorderBetween(search, plates);
+    pair.screw = border.contacts.AskScrew(plates);
+    if (search.with_joint.contains({plate->tag, other->tag})) return;
+    pair.is_bolted = border.contacts.AreBolted(plates);
+    const bool are_in_line = border.contacts.AreInLine();
     pair.is_butted = are_in_line && !pair.screw;
     std::vector<Corner> flares = tell_flares(search, plates, border);
-    const Judged corners = tell_corners(pair, search, plates, standing, border);
+    const Judged corners = TellCorners(pair, search, plates, border);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(plates, fit)) {
         pair.meeting = Meeting::Crossing;
@@ -219,7 +166,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
         pair.grooves = {corners.bevelled};
         return;
     }
-    const Touch touch{search, plates, feet, welds, border};
+    const Touch touch{search, plates, welds, border};
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
                has_seams = groove_seams(pair, touch, corners, is_one_on_other);
     pair.flares = std::move(flares);
@@ -228,7 +175,12 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.play());
-    if (!pair.is_joined && !fit_each_other(*plate, *other, feet)) tell_contact(pair, search, plates);
+    const auto is_flat = [](const Run& r) {
+        return r.side[0]->is_flat && r.side[1]->is_flat;
+    }; // as of plates that fold
+    if (!pair.is_joined && std::ranges::none_of(border.contacts, &Contact::fit) &&
+        std::ranges::none_of(border.corners, is_flat))
+        tell_contact(pair, search, plates);
 }
 } // namespace
 
@@ -243,30 +195,13 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
         LeaveBevelsToGrooves(pair, {&plate, &other}, search.fit);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
-    else if (const BV_range_r gap = BV_range(plate.solid, other.solid); ends_short(search, plate, other, gap)) {
+    else if (const BV_range_r gap = BV_range(plate.solid, other.solid, {search.fit.leg});
+             ends_short(search, plate, other, gap)) {
         pair.meeting = Meeting::Apart;
         pair.gap = gap.distance;
     } else
         return {};
     return {pair};
-}
-
-// What is open of a pair's corners now, but for those that other welds take.
-std::vector<PlatePair> open_still(PlateSearch& search, const PlatePair& before, const Plates& plates) {
-    PlatePair pair = before;
-    Border border = BorderBetween(search, plates);
-    if (!pair.flares.empty()) pair.flares = tell_flares(search, plates, border);
-    tell_corners(pair, search, plates, {pair.plate == plates[1]->tag, pair.type != FILLWELD_joint::lap}, border);
-    for (Corner& groove : pair.grooves) groove.wall *= search.to_kernel;
-    leave_to_grooves(pair, plates, search.fit.play());
-    if (pair.meeting == Meeting::AlongLine) LinesOfBar(plates, pair.corners, search.fit);
-    LeaveBevelsToGrooves(pair, plates, search.fit);
-    return {{.plate = pair.plate,
-             .other = pair.other,
-             .type = pair.type,
-             .corners = pair.corners,
-             .flares = pair.flares,
-             .rules = RulesOf(border, plates, search.to_kernel)}};
 }
 
 // With an opening for the root between them, plates in line take a groove weld all the same.

@@ -5,8 +5,6 @@
 
 namespace KYR::Weld::Needed {
 std::vector<PlatePair> met_by(PlateSearch&, const Plate&, const Plate& other); // none: they don't meet
-// What is open of a pair's corners now, but for those that other welds take.
-std::vector<PlatePair> open_still(PlateSearch&, const PlatePair& before, const Plates&);
 PlatePair parted(PlateSearch&, const Plate&, const Plate& other, double gap);
 bool ends_short(PlateSearch&, const Plate&, const Plate& other, const BV_range_r& gap);
 } // namespace KYR::Weld::Needed

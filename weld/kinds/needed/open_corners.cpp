@@ -24,14 +24,13 @@ class Pair {
   public:
     Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border)
         : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(border.corners), m_seams(border.seams),
-          m_stands(plates, m_fit), m_search(search), m_faces(plates, m_fit, m_stands) {}
-    Judged corners(const Standing& standing) {
+          m_contacts(border.contacts), m_stands(plates, m_fit), m_search(search), m_faces(plates, m_fit, m_stands) {}
+    Judged corners() {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
         find_ends();
         Judged found;
-        if (is_one_on_other()) found.standing = standing.plate;
-        if (standing.is_upright) m_upright = found.standing;
+        found.standing = find_standing();
         if (found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
@@ -139,7 +138,7 @@ class Pair {
         return sides;
     }
 
-    bool is_one_on_other() {            // with more than a scrap of it
+    int find_standing() {               // the plate of which more rests on the other, if it is no scrap
         std::array<bool, 2> has_flat{}; // the roundings beside a flat face tell nothing
         for (const Run& r : m_runs)
             if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_on_flat(r);
@@ -165,14 +164,20 @@ class Pair {
         m_areInLine = m_pair.is_butted && std::ranges::none_of(high, [&](const auto& side) {
                           return side.second > least_wall(side.first);
                       });
-        if (!m_areInLine) return !is_at_most(std::ranges::max(length), scrap * m_fit.leg);
+        if (!m_areInLine) {
+            if (is_at_most(std::ranges::max(length), scrap * m_fit.leg)) return -1;
+            const Contacts::Standing standing = m_contacts.AskStanding(m_plates);
+            const int plate = standing.plate < 0 ? length[1] > length[0] : standing.plate;
+            if (standing.is_upright) m_upright = plate;
+            return plate;
+        }
         m_lies = {};
         for (Run& r : m_runs) {
             if (r.aside || r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
             add_seam_over(r);
             r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall(r.side)};
         }
-        return false;
+        return -1;
     }
     static bool is_acute(const Spot& s) { return dot(s.normal[0], s.normal[1]) < -hardly; }
     void add_seam_over(Run step) { // a groove leads up to the side of the thicker plate
@@ -249,7 +254,8 @@ class Pair {
         const Side& wall = *s.side[plate];
         if (plate == 1 - s.standing && m_plates[plate]->way_to_surface(s.at, s.normal[plate]) == HUGE_VAL)
             return endless;
-        const Rectangle up = HoleBehind(*m_plates[plate], wall, wall.axis().value_or(s.way[plate]));
+        const auto axis = wall.axis();
+        const Rectangle up = HoleBehind(*m_plates[plate], wall, axis ? axis->direction : s.way[plate]);
         return up.length < HUGE_VAL ? up : HoleBehind(*m_plates[plate], wall, s.along);
     }
     // Over a low wall a torch gets down to the far side without standing steeply.
@@ -317,6 +323,7 @@ class Pair {
         return by_foot(r, Due::Lap, "a plate lies there");
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
+        if (m_pair.is_bolted && due == Due::Fillet) due = Due::Lap;           // that nobody welds unasked
         const Stand& stand = m_stands.of(r);
         return {due, rule, stand.covered, stand.outline ? stand.least() : 0};
     }
@@ -422,6 +429,7 @@ class Pair {
     Plates m_plates;
     Fit m_fit;
     std::vector<Run>&m_runs, &m_seams;
+    const Contacts& m_contacts;
     Stands m_stands;
     PlateSearch& m_search;
     CornerFaces m_faces;
@@ -432,9 +440,8 @@ class Pair {
 };
 } // namespace
 
-Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, const Standing& standing,
-                   Border& border) {
-    return Pair(pair, search, plates, border).corners(standing);
+Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border) {
+    return Pair(pair, search, plates, border).corners();
 }
 std::vector<std::string> RulesOf(const Border& border, const Plates& plates, double to_kernel) {
     std::vector<std::string> all;

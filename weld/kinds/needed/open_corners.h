@@ -4,16 +4,12 @@
 #include "weld/kinds/needed/walk.h"
 
 namespace KYR::Weld::Needed {
-struct Standing { // of two plates that touch the one that rests on the other, if there is more of it than a scrap
-    int plate;
-    bool is_upright; // on its end, and doesn't lie there
-};
 struct Judged {               // what all corners tell together
     int standing = -1;        // the plate that stands or lies on the other; -1: neither
     bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
     Corner bevelled{};        // the sides of plates in line that touch with a nose between their bevels only
 };
-Judged TellCorners(PlatePair&, PlateSearch&, const Plates&, const Standing&, Border&);
+Judged TellCorners(PlatePair&, PlateSearch&, const Plates&, Border&);
 // That decided in each run, where that is asked for.
 std::vector<std::string> RulesOf(const Border&, const Plates&, double to_kernel);
 } // namespace KYR::Weld::Needed

@@ -1,7 +1,6 @@
 // Cuts the triangles of a plate with circles, lines and planes, and looks up how its sides hang together.
 #include "weld/kinds/needed/plate.h"
 #include "host/geometry/curve.h"
-#include "host/kernel/surface_axis.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
@@ -118,10 +117,6 @@ double Side::share_near(const Skin& other, double reach) const {
     }
     return border > 0 ? near / border : 0; // a ball has none
 }
-std::optional<Vector3> Side::axis() const {
-    const auto axis = BV_FACE_ask_axis(face);
-    return axis ? std::optional(axis->direction) : std::nullopt;
-}
 BV_mass Side::size() const {
     if (BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::bsurface) return BV_TOPOL_eval_mass_props(face);
     BV_mass rough{};
@@ -190,13 +185,6 @@ Sides Plate::sides_near(const Box3& there, double reach) const {
     for (const Side& s : sides)
         if (lie_near(s.box, there, reach)) near.push_back(&s);
     return near;
-}
-Sides Plate::sides_of(const Joints::Pieces& faces) const {
-    const tag_list tags = Joints::Shown(faces);
-    Sides found;
-    for (const Side& s : sides)
-        if (std::ranges::count(tags, s.tag)) found.push_back(&s);
-    return found;
 }
 bool Plate::is_at_border(const Side& side, const Point3& on, double reach) const {
     return std::ranges::any_of(sides,

@@ -5,6 +5,7 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/surface_axis.h"
 #include "host/math/box_tree.h"
 #include "host/math/triangle.h"
 #include "weld/base/plates/bystanders.h"
@@ -78,10 +79,10 @@ struct Side {                                        // a face of a plate
     BV_mass size() const;   // its area and border; roughly where it is free-form, which takes long
     double breadth() const; // of a ring, too
     std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;
-    double share_near(const Skin& other, double reach) const;      // of its border
-    std::optional<Vector3> axis() const;                           // of a round one
-    bool is_hollow() const;                                        // and round
-    bool is_end() const { return BVP_FACE_is_end_of_plate(face); } // of its plate
+    double share_near(const Skin& other, double reach) const;              // of its border
+    std::optional<BV_line> axis() const { return BV_FACE_ask_axis(face); } // of a round one
+    bool is_hollow() const;                                                // and round
+    bool is_end() const { return BVP_FACE_is_end_of_plate(face); }         // of its plate
     bool turns_back() const;          // half round, from one side of the plate to the other
     bool leads_into_flat() const;     // a rounding, without an edge between them
     bool hangs_on(const Side&) const; // they share an edge, or are one
@@ -118,7 +119,6 @@ struct Plate : Skin {
     double volume = 0, surface = 0;
 
     Sides sides_near(const Box3&, double reach) const;
-    Sides sides_of(const Joints::Pieces& faces) const;
     bool is_at_border(const Side&, const Point3& on, double reach) const;
     double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
     // Its border in that plane: seen from where the normal points to, it has the plate on its left.

@@ -65,5 +65,4 @@ JA_STRUCT(KYR::Weld::Needed::PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD(
           JA_FIELD("Other", other), JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined),
           JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves),
           JA_FIELD("Flares", flares), JA_FIELD("Bevels", bevels), JA_FIELD("LeavesCorners", leaves_corners),
-          JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault), JA_FIELD("IsButted", is_butted),
-          JA_FIELD("IsBolted", is_bolted))
+          JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))

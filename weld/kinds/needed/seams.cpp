@@ -12,42 +12,20 @@
 #include <map>
 
 namespace KYR::Weld::Needed {
-// The sides all round it rise from it, as round the head of a screw that is sunk there.
-static bool is_bottom_of_hole(const Side& face, const Plate& plate) {
-    return std::ranges::all_of(face.edges, [&](BV_ENTITY_t e) {
-        return std::ranges::count(face.hole_edges, e) || std::ranges::any_of(plate.sides, [&](const Side& s) {
-                   return &s != &face && std::ranges::count(s.edges, e) &&
-                          dot(IntoFace(e, s.face, BVP_EDGE_get_mid_point(e)), face.middle.normal) > 0.1;
-               });
-    });
-}
-bool is_end(const Plate& plate, const Joints::Foot& foot) {
-    return std::ranges::all_of(plate.sides_of(foot.faces),
-                               [&](const Side* s) { return s->is_end() && !is_bottom_of_hole(*s, plate); });
-}
-bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
-    const auto is_flat = [](const Plate& own, const Joints::Foot& foot) {
-        return std::ranges::all_of(own.sides_of(foot.faces),
-                                   [&](const Side* s) { return s->is_flat && !is_bottom_of_hole(*s, own); });
-    };
-    return std::ranges::any_of(feet,
-                               [&](const auto& both) { return is_flat(plate, both[0]) && is_flat(other, both[1]); });
-}
-
 namespace {
 struct Seam {
     Run* run;
-    Vector3 out;                      // of both sides
-    std::array<double, 2> slimness{}; // how much broader these are than their plates are thick
-    std::array<double, 2> wall{};     // so deep a groove may go into either,
-    std::array<double, 2> half{};     // and into a bar that has one all round
-    double longest_edge = 0;          // of the two that run there
+    Vector3 out;                       // of both sides
+    std::array<double, 2> slimness{};  // how much broader these are than their plates are thick
+    std::array<double, 2> wall{};      // so deep a groove may go into either
+    std::array<BV_ENTITY_t, 2> edge{}; // that run there
     bool is_flush = false;
     int through = 0;             // the plate with the thinner wall, which the groove goes through,
     double deep = HUGE_VAL;      // how thick that is,
     const Run* behind = nullptr; // and what runs behind it
 
     double length() const { return true_length({run}); }
+    double longest_edge() const { return std::max(BVP_EDGE_GetLength(edge[0]), BVP_EDGE_GetLength(edge[1])); }
     bool is_of_bar() const { return 2 * deep >= length(); } // as thick there as it is broad
     bool is_flat() const { return run->side[0]->is_flat && run->side[1]->is_flat; }
     bool is_mixed() const { return run->side[0]->is_flat != run->side[1]->is_flat; }
@@ -83,12 +61,8 @@ void measure(Seam& s, const Plates& plates) {
     const Run& r = *s.run;
     for (const int k : both) {
         const Side& side = *r.side[k];
-        const BV_ENTITY_t edge = side.edges[static_cast<std::size_t>(BV_range(side.edges, r.root).a.index)];
-        const double breadth = side.breadth(), thick = BVP_EDGE_measure_thickness(edge);
-        s.slimness[k] = breadth * plates[k]->surface / (2 * plates[k]->volume);
-        s.half[k] = thick / 2;
-        s.wall[k] = side.is_flat ? std::min(thick, breadth) : thick;
-        s.longest_edge = std::max(s.longest_edge, BVP_EDGE_GetLength(edge));
+        s.edge[k] = side.edges[static_cast<std::size_t>(BV_range(side.edges, r.root).a.index)];
+        s.slimness[k] = side.breadth() * plates[k]->surface / (2 * plates[k]->volume);
     }
     s.is_flush = dot(BVP_FACE_evaluate_normal(r.side[0]->face, r.root),
                      BVP_FACE_evaluate_normal(r.side[1]->face, r.root)) > 0.9999 ||
@@ -118,8 +92,17 @@ void look_behind(Seam& s, const Touch& t) {
     const bool runs_out = std::abs(deep[2] - deep[0]) > deep[1]; // as across the rims of leaning sheets
     std::ranges::sort(deep);
     s.deep = runs_out ? 0 : deep[1];
-    for (double& wall : s.wall) // half-lapped flats are thinner there
-        if (s.deep < 0.8 * wall) wall = s.deep;
+}
+void measure_walls(Chain& seams, const Touch& t, bool is_bar) { // which takes long
+    for (Seam& s : seams)
+        for (const int k : both) {
+            const double thick = BVP_EDGE_measure_thickness(s.edge[k]);
+            s.wall[k] = s.run->side[k]->is_flat ? std::min(thick, s.run->side[k]->breadth()) : thick;
+            if (s.deep < 0.8 * s.wall[k]) s.wall[k] = s.deep; // half-lapped flats are thinner there
+            if (!is_bar) continue;
+            const BV_mass end = std::ranges::max(t.border.contacts, {}, &Contact::share).side[k]->size();
+            s.wall[k] = std::min(thick / 2, 2 * end.amount / end.periphery);
+        }
 }
 
 // ---- which of them are due ----------------------------------------------------------------------------------------
@@ -254,10 +237,6 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
     Seams found;
     Chain seams = open_seams(touch);
     const bool is_bar = touch.border.corners.empty() && is_round_bar(seams);
-    for (const int k : is_bar ? std::vector{0, 1} : std::vector<int>{}) {
-        const BV_mass end = touch.plates[k]->sides_of(touch.feet[0][k].faces)[0]->size();
-        for (Seam& s : seams) s.wall[k] = std::min(s.half[k], 2 * end.amount / end.periphery);
-    }
     const auto is_narrow = [&](const Seam& s) { return !is_bar && s.is_narrow(touch.search.fit.leg); };
     const auto are_covered = [&](const Seam& s) { return is_covered(s, touch); };
     leave(seams, "it is narrow or short", [&](const Seam& s) { return s.is_flat() && is_narrow(s); });
@@ -274,6 +253,7 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
     found.leaves_corners = has_mixed && std::ranges::any_of(seams, [&](const Seam& s) {
                                return std::abs(dot(s.out, seams[0].out)) < mostly;
                            });
+    measure_walls(seams, touch, is_bar);
     std::vector<Chain> chains = chains_of(seams);
     for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
@@ -293,13 +273,14 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
-            chain, [&](const Seam& s) { return s.longest_edge > s.length() + touch.search.fit.play(); });
+            chain, [&](const Seam& s) { return s.longest_edge() > s.length() + touch.search.fit.play(); });
     }
     return found;
 }
 std::vector<Corner> RimsBetween(const Touch& touch) {
     Chain rims = open_seams(touch);
     std::erase_if(rims, [&](const Seam& s) { return !s.is_flush || is_covered(s, touch); });
+    measure_walls(rims, touch, false);
     std::vector<Corner> grooves;
     for (const Chain& chain : chains_of(rims)) {
         if (is_at_most(length_along(chain), short_weld * touch.search.fit.leg)) continue;

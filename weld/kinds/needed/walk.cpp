@@ -53,6 +53,7 @@ class Walk {
         m_found.insert(m_found.end(), first.begin(), first.end());
     }
     const Spots& spots() const { return m_found; }
+    const Contacts& contacts() const { return m_contacts; }
 
   private:
     static constexpr double behind = 0.3, close = 0.1; // legs: how far to look beside it
@@ -64,14 +65,18 @@ class Walk {
             if (squared_gap(BV_TOPOL_find_box(e), m_common) > 0) continue;
             const CurveEvaluator edge(e);
             const Steps steps(edge.length(), m_fit.leg);
+            Sides beside;
+            for (const Side& s : m_plates[own]->sides)
+                if (std::ranges::count(s.edges, e)) beside.push_back(&s);
             for (int i = 0; i < steps.count; ++i) {
                 m_spots.clear();
-                look_round(e, edge, steps, i, own);
+                look_round(beside, e, edge, steps, i, own);
                 m_found.insert(m_found.end(), m_spots.begin(), m_spots.end());
             }
         }
     }
-    void look_round(BV_ENTITY_t e, const CurveEvaluator& edge, const Steps& steps, int i, int own) {
+    void look_round(const Sides& beside, BV_ENTITY_t e, const CurveEvaluator& edge, const Steps& steps, int i,
+                    int own) {
         const double t = edge.parameter_at(steps.middle(i));
         const Point3 p = edge.at(t).point;
         if (squared_gap(m_common, {p, p}) > 0) return;
@@ -92,19 +97,30 @@ class Walk {
         });
         for (Spot& s : m_spots) s.slit = is_apart ? off : 0;
         find_flares(p, along, steps.length);
-        if (off <= m_fit.play() && is_border_of_foot(e, p, along, own)) find_seam(section, steps.length);
+        if (off <= m_fit.play() + Joints::hair && find_contacts(beside, e, p, along, own, steps.length))
+            find_seam(section, steps.length);
     }
     // Square to the edge.
     static Vector3 into(BV_ENTITY_t face, const Vector3& normal, BV_ENTITY_t edge, const Vector3& along) {
         return cross(normal, BV_EDGE_runs_round(edge, face) ? along : -along);
     }
-    bool is_border_of_foot(BV_ENTITY_t edge, const Point3& p, const Vector3& along, int own) const {
-        return std::ranges::any_of(m_plates[own]->sides, [&](const Side& s) {
-            if (!std::ranges::count(s.edges, edge)) return false;
-            const Vector3 down = s.nearest(p)->normal;
-            const Point3 inside = p + (into(s.face, down, edge, along) - down) * 1e-4;
-            return m_plates[1 - own]->way_to_surface(inside, down) <= m_fit.play();
-        });
+    // Whether it is the border of a side that lies on the other plate there.
+    bool find_contacts(const Sides& beside, BV_ENTITY_t edge, const Point3& p, const Vector3& along, int own,
+                       double length) {
+        const Plate& other = *m_plates[1 - own];
+        const double play = m_fit.play() + Joints::hair;
+        bool is_border = false;
+        for (const Side* s : beside) {
+            const Vector3 down = s->nearest(p)->normal;
+            const Point3 above = p + into(s->face, down, edge, along) * 1e-4 - down * play; // they may have sunk in
+            const Skin::Hit below = other.first_along(above, down);
+            if (below.way > 2 * play || dot(below.on->normal, down) > -0.5) continue;
+            is_border = true;
+            if (const Side& ground = other.sides[static_cast<std::size_t>(below.on->side)];
+                s->is_flat == ground.is_flat)
+                m_contacts.Add(*s, ground, length, own == 1); // else they touch along a line
+        }
+        return is_border;
     }
     // Below the side that ends there, on a rounding beside a flat.
     std::optional<Point3> rounding_below(BV_ENTITY_t edge, const Point3& p, const Vector3& along, int own) const {
@@ -405,12 +421,16 @@ class Walk {
     std::array<Sides, 2> m_roundings{}; // of either plate, beside flat sides
     Spots m_spots{};                    // at the place of an edge that is looked at
     Spots m_found{};
+    Contacts m_contacts{};
 };
 } // namespace
 
 Border BorderBetween(PlateSearch& search, const Plates& plates) {
     Border border;
-    for (const Run& r : RunsOf(Walk(search, plates).spots()))
+    const Walk walk(search, plates);
+    border.contacts = walk.contacts();
+    border.contacts.TellBottoms(plates);
+    for (const Run& r : RunsOf(walk.spots()))
         (r.kind == Between::flare  ? border.flares
          : r.kind == Between::seam ? border.seams
                                    : border.corners)

@@ -1,5 +1,6 @@
 // Where the edges of two plates lead along each other: corners for fillets, seams and flares for grooves. In metres.
 #pragma once
+#include "weld/kinds/needed/contacts.h"
 #include "weld/kinds/needed/runs.h"
 
 namespace KYR::Weld::Needed {
@@ -8,6 +9,7 @@ namespace KYR::Weld::Needed {
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
 struct Border { // of the places where two plates touch
     std::vector<Run> corners{}, seams{}, flares{};
+    Contacts contacts{};
 };
 Border BorderBetween(PlateSearch&, const Plates&);
 } // namespace KYR::Weld::Needed
