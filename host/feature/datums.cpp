@@ -1,6 +1,5 @@
 // Absolute datum axes and planes: their parameters say where the object lies.
 #include "host/feature/datums.h"
-#include "host/feature/making.h"
 
 using namespace KYR;
 

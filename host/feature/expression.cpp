@@ -237,7 +237,6 @@ EXP_expression* EXP_find_exp(const std::string& name, tag_t part) { return find_
 void EXP_edit_exp(EXP_expression& e, const std::string& rhs) {
     if (e.ask_rhs() != rhs) Formulas::edit(e, rhs);
 }
-double EXP_ask_value_of_exp(const EXP_expression& e) { return e.ask_value(); }
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part) {
     if (const auto v = PlainNumber(formula)) return *v;
     return Formulas::evaluate(need_part(part), formula).value;

@@ -41,7 +41,6 @@ EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs,
 // Raises 641000 also for a formula that would depend on itself. What depends on the expression is out of date
 // afterwards.
 void EXP_edit_exp(EXP_expression&, const std::string& rhs);
-double EXP_ask_value_of_exp(const EXP_expression&);
 inline double EXP_value_or_0(const EXP_expression* e) { return e ? e->ask_value() : 0; }
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part = 0);
 std::string EXP_format_value(double);          // the shortest text that reads back as the same number: "12.5"

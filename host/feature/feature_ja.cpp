@@ -71,13 +71,11 @@ static std::tuple<Code, int> edit_in_dialog(B& f) {
     return {Code{code}, answer};
 }
 GET(Suppressed, &B::IsSuppressed, unprinted)
-METHOD(
-    GetFeatureType, [](B& f) { return parms(f).GetName(); }, result("type"))
+METHOD(GetFeatureType, ([](B& f) { return parms(f).GetName(); }), result("type"))
 METHOD(GetDisplayedName, FREC_ask_displayed_name, result("name"))
 METHOD(GetBodies, FREC_ask_body_eids, out("bodies", "QVOpen.Body"))
-METHOD(
-    GetNotes, [](B& f) { return FREC_ask_notes(std::array{&f})[f.ask_tag()]; },
-    out("notes", "QVOpen.Features.Diagnostic"))
+METHOD(GetNotes, ([](B& f) { return FREC_ask_notes(std::array{&f})[f.ask_tag()]; }),
+       out("notes", "QVOpen.Features.Diagnostic"))
 METHOD(GetCurves, outputs<KYR::CURVE>, out("curves", "QVOpen.Curve"))
 METHOD(GetPoints, outputs<KYR::POINT>, out("points", "QVOpen.Point"))
 METHOD(GetCoordinateSystems, coordinate_systems, out("systems", "QVOpen.CoordinateSystem"))
@@ -85,8 +83,7 @@ METHOD(GetDiagnostics, &B::AskDiagnostics, out("diagnostics"))
 METHOD(GetExpressions, expressions, out("expressions"))
 METHOD(GetMembers, members, out("features")) // of a set, or the features that are attached to it
 METHOD(GetParents, parents, out("features"))
-METHOD(
-    GetNamedParents, [](B& f) { return parms(f).GetUIParents(f); }, out("parents"))
+METHOD(GetNamedParents, ([](B& f) { return parms(f).GetUIParents(f); }), out("parents"))
 METHOD(GetChildren, ([](B& f) { return MODL_ask_feature_dependents(f, false); }), out("features"))
 METHOD(Suppress, [](B& f) { suppress(f, true); })
 METHOD(Unsuppress, [](B& f) { suppress(f, false); })
@@ -123,13 +120,11 @@ METHOD(Reorder, reorder, in("features"), in("target"), in("place"))
 METHOD(GetNotes, notes, in("features"), out("lines")) // as users read them: each once, with all that have it
 METHOD(GetContents, FREC_ask_all_frecs_of_part, out("features"))
 METHOD(Move, move, in("features"), in("origin"), in("axes")) // where the part's own origin and axes would go
-METHOD(
-    CopyHere, [](tag_t part, Features all) { return FREC_copy_features(all, part); }, in("features"), out("copies"))
-METHOD(
-    CutHere, [](tag_t part, Features all) { return FREC_cut_features(all, part); }, in("features"), out("copies"))
-METHOD(
-    Import, [](tag_t part, tag_t from) { return FREC_import_features(from, part); }, in("part", "QVOpen.Part"),
-    out("copies"))
+METHOD(CopyHere, ([](tag_t part, Features all) { return FREC_copy_features(all, part); }), in("features"),
+       out("copies"))
+METHOD(CutHere, ([](tag_t part, Features all) { return FREC_cut_features(all, part); }), in("features"), out("copies"))
+METHOD(Import, ([](tag_t part, tag_t from) { return FREC_import_features(from, part); }), in("part", "QVOpen.Part"),
+       out("copies"))
 METHOD(Check, FREC_ask_faulty_features, out("faulty"))
 #undef JA_PREFIX
 } // namespace features

@@ -131,14 +131,6 @@ static const std::array class_of_kind{EACH_KIND(CLASS)};
 
 tag_t DieDesItems::part_of_items() const { return dynamic_cast<const OM::Object&>(*this).ask_part(); }
 
-void DieDesItems::SetNumDiedesItems(int n) {
-    Table now = item_table();
-    const std::size_t size = static_cast<std::size_t>(std::max(n, 0));
-    const Table surplus(now.begin() + static_cast<std::ptrdiff_t>(std::min(size, now.size())), now.end());
-    now.resize(size);
-    set_item_table(std::move(now));
-    for (const auto& item : surplus) OM::destroy(item);
-}
 int DieDesItems::CreateDiedesItems(std::span<const ItemKind> layout) {
     if (const int n = GetNumDiedesItems()) return n;
     Table now;
@@ -172,9 +164,6 @@ std::vector<tag_t> DieDesItems::AskOutputs() const {
 
 void DIEDES_GEN_PARENT_MOD_PARMS::on_loaded() {
     if (std::ranges::count(m_children, nullptr)) OM::raise_damaged_value();
-}
-DIEDES_GEN_PARENT_MOD_PARMS* DIEDES_GEN_CHILD_MOD_PARMS::GetParent() const {
-    return dynamic_cast<DIEDES_GEN_PARENT_MOD_PARMS*>(ask_owner());
 }
 } // namespace KYR
 

@@ -111,14 +111,12 @@ class DieDesItems {
     virtual ~DieDesItems() = default;
 
     int GetNumDiedesItems() const { return static_cast<int>(item_table().size()); }
-    void SetNumDiedesItems(int);                             // grows with empty slots, deletes surplus items
     int CreateDiedesItems(std::span<const ItemKind> layout); // only when there are none; the number found, 0 = made now
     DieDesItem* GetNthDiedesItems(int) const;
     void SetNthDiedesItems(int, DieDesItem*); // the old item goes, unless it has another owner by now
 
-    template <class T> T* Item(int i) const {
-        return dynamic_cast<T*>(GetNthDiedesItems(i));
-    }                                       // null for another kind, too
+    // Null for another kind, too.
+    template <class T> T* Item(int i) const { return dynamic_cast<T*>(GetNthDiedesItems(i)); }
     template <class T> T& NeedItem(int i) { // makes what is missing
         if (!Item<T>(i)) SetNthDiedesItems(i, OM::create<T>(part_of_items()));
         return *Item<T>(i);
@@ -154,11 +152,9 @@ class DIEDES_GENERIC_MODULE_PARMS : public OM::SubObject, public DieDesItems {
     const Table& item_table() const override { return m_items; }
     void set_item_table(Table t) override { set(m_items, std::move(t)); }
 };
-class DIEDES_GEN_PARENT_MOD_PARMS;
 class DIEDES_GEN_CHILD_MOD_PARMS : public DIEDES_GENERIC_MODULE_PARMS {
     OM_BEGIN(DIEDES_GEN_CHILD_MOD_PARMS, DIEDES_GENERIC_MODULE_PARMS)
     OM_PUBLIC
-    DIEDES_GEN_PARENT_MOD_PARMS* GetParent() const;
 };
 class DIEDES_GEN_PARENT_MOD_PARMS : public DIEDES_GENERIC_MODULE_PARMS {
     OM_BEGIN(DIEDES_GEN_PARENT_MOD_PARMS, DIEDES_GENERIC_MODULE_PARMS)

@@ -1,6 +1,5 @@
 // Named distances, and the formulas that use them.
 #include "host/feature/measurement.h"
-#include "host/feature/making.h"
 #include "host/feature/modelling.h"
 #include "host/om/undo.h"
 #include "host/part/part.h"

@@ -91,9 +91,7 @@ class FEATURE_PARMS : public OM::SubObject {
         int code = 0;
         ExpressionList list;
     };
-    virtual Exps appl_ask_exps(FEATURE_RECORD&) {
-        return {};
-    } // what a user may change by formulas, and what it is called
+    virtual Exps appl_ask_exps(FEATURE_RECORD&) { return {}; } // what a user may change by formulas, with its names
     struct Edit {
         int code, result;
     };

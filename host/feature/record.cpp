@@ -1,7 +1,6 @@
 // Feature records: making, editing, suppressing, deleting, and the questions about them.
 #include "host/feature/record.h"
 #include "host/feature/build.h"
-#include "host/feature/making.h"
 #include "host/feature/order.h"
 #include "host/feature/populate.h"
 #include "host/feature/relations.h"
@@ -237,22 +236,6 @@ void FREC_rebuild(FEATURE_RECORD& f) {
     if (Build::is_running(f)) return;
     Build::run(f, BuildMode::update);
     log_as_built(f);
-}
-
-// Makes a feature for callers that want codes.
-template <class Make> static FrecResult as_result(const Make& make) {
-    FrecResult made;
-    made.code = ERROR_as_code([&] { made.frec = &make(); });
-    return made;
-}
-FrecResult DIEENG_CreateFrecWithParmsForWelds(FEATURE_PARMS& parms) {
-    return as_result([&]() -> FEATURE_RECORD& { return FREC_create(parms); });
-}
-FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) {
-    return as_result([&]() -> FEATURE_RECORD& { return FREC_create(parms, data); });
-}
-int DIEENG_update_frec_for_welds(FEATURE_RECORD& f, ApplData& data) {
-    return ERROR_as_code([&] { FREC_edit(f, data); });
 }
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------

@@ -54,10 +54,8 @@ class FEATURE_RECORD : public ENTITY {
     void SetBodies(std::vector<OM::Ref<BREF>> b) { set(m_bodies, std::move(b)); }
     bool IsSuppressed() const { return m_suppressed; }
     void SetSuppressed(bool);
-    int AskLastError() const { return m_lastError; } // of the last build; 0: it succeeded
-    int AskAlgorithmVersion() const {
-        return m_algorithmVersion;
-    } // of the release that made it: it is built as it was then
+    int AskLastError() const { return m_lastError; }               // of the last build; 0: it succeeded
+    int AskAlgorithmVersion() const { return m_algorithmVersion; } // of the release that made it, as which it is built
     void SetAlgorithmVersion(int v) { set(m_algorithmVersion, v); }
     void SetVersion(int v) { set(m_version, v); }
     int AskNextLabel() const { return m_nextLabel; }
@@ -86,18 +84,16 @@ template <class P> P* parms_of(const FEATURE_RECORD* f) { // null for no feature
 using KYR::FEATURE_RECORD;
 
 // ---- making and editing -------------------------------------------------------------------------------------------
-// Each builds at once and answers the code of the geometry; the post-update follows with the next update. After a code
-// other than 0 everything is as it was before.
+// Each builds at once; the post-update follows with the next update. What a construction raises reaches the caller as
+// it was raised, with its text and its place, and then everything is as it was before.
 
-struct FrecResult {
-    int code = 0;
-    FEATURE_RECORD* frec = nullptr;
-};
-FrecResult DIEENG_create_frec_for_welds(const KYR::OM::Class& parms, KYR::ApplData&);
-FrecResult DIEENG_CreateFrecWithParmsForWelds(KYR::FEATURE_PARMS&);
-int DIEENG_update_frec_for_welds(FEATURE_RECORD&, KYR::ApplData&);
-// The record alone, behind the current feature, which it becomes. FREC_first_build (making.h) builds it.
+FEATURE_RECORD& FREC_create(const KYR::OM::Class& parms, KYR::ApplData&); // in the work part
+FEATURE_RECORD& FREC_create(KYR::FEATURE_PARMS&);
+void FREC_edit(FEATURE_RECORD&, KYR::ApplData&);
+void FREC_rebuild(FEATURE_RECORD&); // during its own build: nothing
+// The record alone, behind the current feature, which it becomes; and what builds it then.
 FEATURE_RECORD& CM_create_frec(KYR::FEATURE_PARMS&, tag_t part = 0);
+void FREC_first_build(FEATURE_RECORD&);
 void CM_create_brep_frecs(tag_t part); // for each body without a feature, such as an imported one
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------

@@ -1,6 +1,5 @@
 // Making sketches and changing them.
 #include "host/feature/sketch.h"
-#include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/refs.h"
 #include "host/om/update.h"

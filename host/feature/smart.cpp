@@ -58,12 +58,6 @@ void SO_replace_parms(tag_t t, tag_t donor) {
     entity(donor).set_definition(nullptr);
     SO_set_parms(t, *d);
 }
-void SO_replace_parents(tag_t t, tag_span old, tag_span now) {
-    SO_parms* d = SO_ask_parms(t);
-    if (!d) return;
-    for (std::size_t i = 0; i < old.size() && i < now.size(); ++i) OM::replace_references(*d, old[i], now[i]);
-    if (const int code = d->rebuild()) ERROR_raise(code);
-}
 int SO_evaluate(tag_t t) {
     SO_parms* d = SO_ask_parms(t);
     return d ? d->rebuild() : 0;

@@ -30,7 +30,6 @@ std::vector<tag_t> SO_ask_parents(tag_t object); // what the definition refers t
 void SO_set_parms(tag_t object, KYR::SO_parms&); // the old definition goes; raises when the new one cannot be evaluated
 void SO_delete_parms(tag_t object);              // the object keeps its place and becomes a plain one
 void SO_replace_parms(tag_t object, tag_t donor); // takes over the definition of another object, which becomes plain
-void SO_replace_parents(tag_t object, tag_span old, tag_span now); // in pairs
 int SO_evaluate(tag_t object);
 void SO_transform(tag_t object, const Matrix4&); // in units of the part; also of plain objects
 

@@ -22,8 +22,7 @@ static void redo() {
 METHOD(UndoToMark, ([](std::string name) { UNDO_KY_undo_to_mark(mark(name)); }), in("name"))
 METHOD(DeleteUndoMark, ([](std::string name) { UNDO_KY_delete_mark(mark(name)); }), in("name"))
 METHOD(Redo, redo)
-METHOD(
-    SetCheckingLevel, [](int level) { MACH__checking_level = level; }, in("level"))
+METHOD(SetCheckingLevel, ([](int level) { MACH__checking_level = level; }), in("level"))
 #undef JA_PREFIX
 } // namespace session
 

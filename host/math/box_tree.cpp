@@ -1,9 +1,6 @@
 // A tree of boxes, divided in the middle of its widest direction.
 #include "host/math/box_tree.h"
-#include <algorithm>
-#include <array>
 #include <cmath>
-#include <limits>
 #include <numeric>
 
 WayIntoBox::WayIntoBox(const Point3& start, const Vector3& direction) : m_start(start) {

@@ -267,7 +267,6 @@ template <class T> std::vector<T*> objects_of(tag_t part) { // in the order of c
 template <class T> std::vector<T*> referencing(tag_t t, tag_t in_part = 0) {
     return each(referencing(t, T::ThisClass(), in_part), known_as<T>);
 }
-void replace_references(Object&, tag_t old, tag_t now);
 std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 
 bool is_stub(tag_t); // stands for an object of a part that is not loaded

@@ -114,13 +114,6 @@ std::vector<tag_t> ask_references(tag_t t) {
     return find(t) && i != s.references.end() ? i->second : std::vector<tag_t>{};
 }
 
-void replace_references(Object& o, tag_t old, tag_t now) {
-    Store::get().log(o);
-    Store::each_reference(o, [&](std::uint32_t& t, Reference k) {
-        if (t == old && k != Reference::owned && k != Reference::kernel) t = now;
-    });
-}
-
 // What a builder holds for a while stands for itself: it serves others, or will be theirs.
 static Object* top_of(Object* o) {
     const bool transient = o->ask_class().is_transient();

@@ -3,7 +3,6 @@
 #include "host/om/looking.h"
 #include <algorithm>
 #include <deque>
-#include <utility>
 
 namespace {
 struct Record {

@@ -134,10 +134,6 @@ tag_t OCC_ask_instance(tag_t part_occ) {
     const PartOccurrence* o = part_occurrence(part_occ);
     return o ? OM_ask_object_tag(o->ask_instance()) : 0;
 }
-tag_t OCC_ask_child_of_instance_p(tag_t instance) {
-    const auto* i = OM::find_as<OCC_instance>(instance);
-    return i && OM::find(i->ask_child()) ? i->ask_child() : 0;
-}
 int OCC_ask_occurrence_kind(tag_t part_occ) {
     const PartOccurrence* o = part_occurrence(part_occ);
     const OCC_instance* i = o ? o->ask_instance() : nullptr;
@@ -294,7 +290,6 @@ Vector3 OCC_untransform_direction(tag_t occ, const Vector3& v) {
     return unit(apply(inverse(OCC_ask_transform_of_occurrence(occ)), v));
 }
 Vector3 OCC_transform_vector(tag_t occ, const Vector3& v) { return apply(OCC_ask_transform_of_occurrence(occ), v); }
-double OCC_transform_length(tag_t occ, double l) { return length(OCC_transform_vector(occ, {l, 0, 0})); }
 
 // ---- objects as the displayed assembly shows them ---------------------------------------------------------------
 

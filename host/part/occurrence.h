@@ -103,7 +103,6 @@ void OCC_remove_component(tag_t instance);
 void OCC_move_component(tag_t instance, const Matrix4& rigid);
 void OCC_use_reference_set(tag_t instance, tag_t set); // 0: entire part; REFSET_empty: nothing
 tag_t OCC_ask_instance(tag_t part_occ);                // 0 for a root occurrence
-tag_t OCC_ask_child_of_instance_p(tag_t instance);
 int OCC_ask_occurrence_kind(tag_t part_occ);
 
 // ---- occurrences and prototypes ---------------------------------------------------------------------------------
@@ -143,7 +142,6 @@ Point3 OCC_untransform_point(tag_t occ, const Point3&);
 Vector3 OCC_transform_direction(tag_t occ, const Vector3&); // a unit vector
 Vector3 OCC_untransform_direction(tag_t occ, const Vector3&);
 Vector3 OCC_transform_vector(tag_t occ, const Vector3&); // the length changes with the units
-double OCC_transform_length(tag_t occ, double);
 
 // ---- objects as the displayed assembly shows them ---------------------------------------------------------------
 

@@ -1,7 +1,6 @@
 // Linked copies of faces, curves and points in the work part, and collectors and sections over them.
 #include "host/pdm/cpd_utils.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/feature/smart.h"
 #include "host/om/update.h"
 #include "host/part/context.h"

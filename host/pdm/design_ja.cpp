@@ -147,10 +147,8 @@ METHOD(SetIndependentDesignFeatureCreation, KYR::Assy::Core::Utilities::SetIndep
 METHOD(RegisterGroup, register_group, in("name"), in("attributes"))
 METHOD(SetManaged, ([](std::string folder, Texts types) { PDM_set_managed(folder, types); }), in("folder"),
        in("itemtypes"))
-METHOD(
-    SetStagingDirectory, [](std::string folder) { PDM_set_staging_directory(folder); }, in("folder"))
-METHOD(
-    SetVisualisationDirectory, [](std::string folder) { PDM_set_visualisation_directory(folder); }, in("folder"))
+METHOD(SetStagingDirectory, ([](std::string folder) { PDM_set_staging_directory(folder); }), in("folder"))
+METHOD(SetVisualisationDirectory, ([](std::string folder) { PDM_set_visualisation_directory(folder); }), in("folder"))
 METHOD(GetDesignFeature, design_feature_of, in("object"), result("designfeature"))
 METHOD(GetDesignFeatures, PDM_ask_design_features, in("part", "QVOpen.Part"), out("designfeatures"))
 METHOD(GetFeatures, PDM_ask_features, in("part", "QVOpen.Part"), out("features"))
@@ -164,29 +162,19 @@ METHOD(Synchronize, synchronize, in("subset", "QVOpen.Part"))
 namespace design_feature {
 #define JA_PREFIX HOST_DESIGN_FEATURE
 CLASS(PdmDesignFeature, "QVOpen.DisplayableObject", 0, object)
-METHOD(
-    GetPdmClass, [](B& f) { return behind(f).GetPelmarClassName(); }, result("name"))
-METHOD(
-    GetEffectivity, [](B& f) { return revision(f).GetEffectivityFormula(); }, result("formula"))
-METHOD(
-    GetPartitions, [](B& f) { return revision(f).GetPartitionSet(); }, out("partitions"))
-METHOD(
-    GetGroups, [](B& f) { return revision(f).AskGroups(); }, out("groups"))
-METHOD(
-    GetTrackedObjects, [](B& f) { return behind(f).GetTrackedObjects(); }, out("objects"))
-METHOD(
-    GetState, [](B& f) { return behind(f).GetIconIdentifier(); }, result("state"))
+METHOD(GetPdmClass, ([](B& f) { return behind(f).GetPelmarClassName(); }), result("name"))
+METHOD(GetEffectivity, ([](B& f) { return revision(f).GetEffectivityFormula(); }), result("formula"))
+METHOD(GetPartitions, ([](B& f) { return revision(f).GetPartitionSet(); }), out("partitions"))
+METHOD(GetGroups, ([](B& f) { return revision(f).AskGroups(); }), out("groups"))
+METHOD(GetTrackedObjects, ([](B& f) { return behind(f).GetTrackedObjects(); }), out("objects"))
+METHOD(GetState, ([](B& f) { return behind(f).GetIconIdentifier(); }), result("state"))
 METHOD(GetMessages, messages, result("lines"))
 METHOD(GetBoundingBox, box, out("low"), out("high"))
-METHOD(
-    GetParent, [](B& f) { return behind(f).GetParentDesignFeature(); }, result("parent", B::journalClass))
-METHOD(
-    GetControlElement, [](B& f) { return OM_ask_object_tag(f.GetDesignControlElement()); }, result("element"))
-METHOD(
-    GetConnectedComponent, [](B& f) { return behind(f).GetConnectedPartOccurrence(); },
-    result("component", "QVOpen.Assemblies.Component"))
+METHOD(GetParent, ([](B& f) { return behind(f).GetParentDesignFeature(); }), result("parent", B::journalClass))
+METHOD(GetControlElement, ([](B& f) { return OM_ask_object_tag(f.GetDesignControlElement()); }), result("element"))
+METHOD(GetConnectedComponent, ([](B& f) { return behind(f).GetConnectedPartOccurrence(); }),
+       result("component", "QVOpen.Assemblies.Component"))
 METHOD(GetRelationships, relationships, out("relationships"))
-METHOD(
-    Stage, [](B& f) { return behind(f).GetJTData(); }, result("file")) // its picture; empty: it has none
+METHOD(Stage, ([](B& f) { return behind(f).GetJTData(); }), result("file")) // its picture; empty: it has none
 #undef JA_PREFIX
 } // namespace design_feature

@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <optional>
 #include <poll.h>
 #include <sched.h>
 #include <sys/mman.h>

@@ -1,6 +1,5 @@
 // Makes the features of a plate-preparation design, and keeps its texts in the kernel.
 #include "host/weld/plate_preparation.h"
-#include "host/feature/making.h"
 #include "host/om/refs.h"
 #include "host/part/part.h"
 

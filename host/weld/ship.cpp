@@ -1,6 +1,5 @@
 // Keeps the axes of a ship with its part, and makes marking lines.
 #include "host/weld/ship.h"
-#include "host/feature/making.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"

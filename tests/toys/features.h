@@ -27,9 +27,7 @@ class Feature : public KYR::DIEDES_GENERIC_BODY_PARMS {
     OM_BEGIN(Feature, KYR::DIEDES_GENERIC_BODY_PARMS)
     OM_PUBLIC
     int populate_parms(FEATURE_RECORD*, KYR::ApplData&, int mode) override;
-    double length(int i) {
-        return EXP_ask_value_of_exp(*GetSingleDieDesItems<KYR::ItemKind::ExpressionLen>(0, i)) * mm;
-    }
+    double length(int i) { return GetSingleDieDesItems<KYR::ItemKind::ExpressionLen>(0, i)->ask_value() * mm; }
     tag_t object(int i = 0) { return GetSingleDieDesItems<KYR::ItemKind::Tag>(1, i); }
     KYR::BREF* picked_body(); // null while the picked face does not exist
 };
@@ -76,7 +74,7 @@ class Bead : public Feature { // leg; a square bar on the picked face, as long a
     int appl_post_update(FEATURE_RECORD&) override;
 };
 
-template <class T> FrecResult make(Data d) { return DIEENG_create_frec_for_welds(T::ThisClass(), d); }
+template <class T> FEATURE_RECORD* make(Data d) { return &FREC_create(T::ThisClass(), d); }
 double volume(const FEATURE_RECORD&); // of its first body, in mm³; 0 without one
 EXP_expression& formula(const FEATURE_RECORD&, int i);
 tag_t face_towards(const FEATURE_RECORD&, const Vector3& direction); // the outermost flat face of its first body

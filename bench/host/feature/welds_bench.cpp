@@ -14,7 +14,7 @@ struct Welded {
         CONTEXT_set_root_part_quiet(part);
         Data ribs({});
         for (int i = 0; i < 40; ++i) ribs.formulas.insert(ribs.formulas.end(), {std::to_string(i * 5), "2", "10"});
-        plate = make<Comb>(ribs).frec;
+        plate = make<Comb>(ribs);
         std::vector<tag_t> tops;
         for (const BV_ENTITY_t f : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*plate))))
             if (const auto at = BVP_FACE_GetMidFaceNormal(f); at.normal.z > 0.9 && at.point.z > 15 * mm)

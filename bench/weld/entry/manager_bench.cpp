@@ -13,8 +13,8 @@ tag_t part_with_fillets(long count) {
     const auto name = "manager_bench_" + std::to_string(getpid()) + ".prt";
     const tag_t part = PART_create(std::filesystem::temp_directory_path() / name, 0);
     CONTEXT_set_root_part_quiet(part);
-    const auto *floor = toy::make<toy::Plate>({{"200", "100", "10"}}).frec,
-               *wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
+    const auto *floor = toy::make<toy::Plate>({{"200", "100", "10"}}),
+               *wall = toy::make<toy::Plate>({{"10", "100", "50"}});
     UPDATE_do_update();
     for (long i = 0; i < count; ++i)
         joint::commit({{PX_ask_ptag_of_ky_eid(toy::face_towards(*floor, shapes::Z))},

@@ -18,8 +18,8 @@ struct Rebuilt : Plate {
     void SetUp() override {
         Plate::SetUp();
         // They come before the weld, which sees the plate as they leave it.
-        hole = toy::make<toy::Drill>({{"150", "50", "10"}, {top}}).frec;
-        slot = toy::make<toy::Cut>({{"90", "-1", "5", "110", "101", "11"}, {top}}).frec;
+        hole = toy::make<toy::Drill>({{"150", "50", "10"}, {top}});
+        slot = toy::make<toy::Cut>({{"90", "-1", "5", "110", "101", "11"}, {top}});
         SUP_suppress_feature_list(std::array{hole, slot}, true);
         UPDATE_do_update();
 

@@ -1,6 +1,7 @@
 // How the weld is made.
 #include "toy.h"
 #include "host/part/body.h"
+#include "host/system/cause.h"
 
 OM_REGISTER(test::SeamParms, 0, KYR::OM::parameters, "test", 1)
 OM_REGISTER(test::SeamBuilder, 0, KYR::OM::builder, "test", 1)
@@ -40,10 +41,9 @@ int SeamBuilder::commit_feature(FEATURE_RECORD*& f) {
     p->SetFaces(m_faces.get());
     p->SetEdges(m_edges.get());
     p->SetLeg(m_leg.get());
-    const FrecResult r = DIEENG_CreateFrecWithParmsForWelds(*p);
-    f = r.frec;
-    SetPathCode(r.code);
-    if (r.code) return r.code;
+    const int code = ERROR_as_code([&] { f = &FREC_create(*p); });
+    SetPathCode(code);
+    if (code) return code;
     UPDATE_log_object_to_delete(OM_ask_object_tag(m_faces)); // the feature has them now, so they stay
     UPDATE_log_object_to_delete(OM_ask_object_tag(m_edges));
     if (m_contour == Contour::None) return 0;

@@ -43,7 +43,7 @@ class SeamBuilder : public JAX_FEAT_BUILDER {
 struct Plate : toy::PartTest { // 200 x 100 x 10 mm
     void SetUp() override {
         PartTest::SetUp();
-        plate = toy::make<toy::Plate>({{"200", "100", "10", "0"}}).frec;
+        plate = toy::make<toy::Plate>({{"200", "100", "10", "0"}});
         UPDATE_do_update();
         top = toy::face_towards(*plate, toy::up);
         for (const Point3& p : {Point3{0.1, 0, 0.01}, {0.2, 0.05, 0.01}, {0.1, 0.1, 0.01}, {0, 0.05, 0.01}})

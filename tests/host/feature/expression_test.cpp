@@ -57,10 +57,10 @@ TEST_F(Expressions, ValuesAreWrittenSoThatTheyReadBackTheSame) {
 
 TEST_F(Expressions, ExactlyTheFeaturesThatDependOnItAreBuiltAgain) {
     auto* length = EXP_create_sys_exp_with_units_all_errors("100", Unit::length);
-    auto* a = make<Plate>({{length->ask_name(), "50", "10"}}).frec;
-    auto* b = make<Plate>({{"100", "50", "10"}}).frec;
-    auto* on_a = make<Bead>({{"5"}, {face_towards(*a, up)}}).frec;
-    auto* on_b = make<Bead>({{"5"}, {face_towards(*b, up)}}).frec;
+    auto* a = make<Plate>({{length->ask_name(), "50", "10"}});
+    auto* b = make<Plate>({{"100", "50", "10"}});
+    auto* on_a = make<Bead>({{"5"}, {face_towards(*a, up)}});
+    auto* on_b = make<Bead>({{"5"}, {face_towards(*b, up)}});
     UPDATE_do_update();
     const auto body = [](const FEATURE_RECORD* f) { return PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*f)); };
     const auto was_b = body(b), was_on_b = body(on_b);
@@ -73,8 +73,8 @@ TEST_F(Expressions, ExactlyTheFeaturesThatDependOnItAreBuiltAgain) {
 
 // An expression, like every object made for others, stays while a feature uses it.
 TEST_F(Expressions, OneThatWasLoggedForDeletionStaysWhileAFeatureUsesIt) {
-    auto* a = make<Plate>({{"100", "50", "10"}}).frec;
-    auto* b = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* a = make<Plate>({{"100", "50", "10"}});
+    auto* b = make<Plate>({{"100", "50", "10"}});
     EXP_expression* shared = &formula(*a, 0);
     KYR::parms_of<Plate>(b)->SetSingleDieDesItems<KYR::ItemKind::ExpressionLen>(0, 0, shared);
     const tag_t t = shared->ask_tag(), own = formula(*a, 1).ask_tag();

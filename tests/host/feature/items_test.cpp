@@ -22,12 +22,10 @@ TEST_F(Items, AnObjectWithFewerOrShorterItemsReadsAsZeroAndIsCompletedOnlyByWrit
     parms.NeedItem<KYR::DIEDES_GENERIC_string>(5).Set({"a", "b"});
     EXPECT_EQ(parms.GetNumDiedesItems(), 6);
     EXPECT_EQ(parms.GetNthDiedesItems(4), nullptr);
-    parms.SetNumDiedesItems(2);
-    EXPECT_EQ(KYR::OM::objects_of(0, KYR::DIEDES_GENERIC_string::ThisClass()).size(), 0u);
 }
 
 TEST_F(Items, ADeletedObjectReadsZeroAndALatentBodyIsHandedOutAsACopy) {
-    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* plate = make<Plate>({{"100", "50", "10"}});
     auto& tags = parms.NeedItem<KYR::DIEDES_GENERIC_tag>(0);
     tags.Set({plate->ask_tag(), part});
     auto& latent = parms.NeedItem<KYR::DIEDES_GENERIC_latent_body>(1);

@@ -17,7 +17,7 @@ struct Linked : PartTest {
         PartTest::SetUp();
         source = PART_create(dir / "plate.prt", 1); // in inches
         CONTEXT_set_root_part_quiet(source);
-        plate = make<Plate>({{"4", "2", "0.4"}}).frec;
+        plate = make<Plate>({{"4", "2", "0.4"}});
         top = face_towards(*plate, up);
         PART_save(source);
         CONTEXT_set_root_part_quiet(part);
@@ -27,7 +27,7 @@ struct Linked : PartTest {
     template <class P> FEATURE_RECORD* link(std::vector<tag_t> sources) {
         auto* parms = KYR::OM::create<P>(part);
         parms->SetSources(sources, xform);
-        return DIEENG_CreateFrecWithParmsForWelds(*parms).frec;
+        return &FREC_create(*parms);
     }
     static Box3 box(tag_t body) { return BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(body)); }
 };
@@ -39,7 +39,7 @@ TEST_F(Linked, AWeldOnALinkedFaceFollowsItsSourceAndItsComponent) {
     const tag_t face = VEXIL_map_source_to_link_geom(*link, top);
     ASSERT_TRUE(face);
     EXPECT_EQ(VEXIL_map_link_geom_to_source(*link, face), top);
-    auto* weld = make<Bead>({{"5"}, {face}}).frec;
+    auto* weld = make<Bead>({{"5"}, {face}});
     // Toy formulas count a unit as a millimetre, whatever the part says.
     EXPECT_NEAR(volume(*weld), 4 * 25, 1e-3);
     EXP_edit_exp(formula(*plate, 0), "8");
@@ -59,7 +59,7 @@ TEST_F(Linked, AWeldOnALinkedFaceFollowsItsSourceAndItsComponent) {
 }
 
 TEST_F(Linked, AWeldSeesWhatHasChangedInAComponentThatWasClosed) {
-    auto* weld = make<Bead>({{"5"}, {VEXIL_map_source_to_link_geom(*link<KYR::EXTRACT_face_parms>({top}), top)}}).frec;
+    auto* weld = make<Bead>({{"5"}, {VEXIL_map_source_to_link_geom(*link<KYR::EXTRACT_face_parms>({top}), top)}});
     EXP_edit_exp(formula(*plate, 0), "8");
     UPDATE_do_update();
     ASSERT_NEAR(volume(*weld), 8 * 25, 1e-3);
@@ -119,11 +119,11 @@ TEST_F(Linked, CurvesAndPointsKeepTheirTagsWhileTheyFollow) {
 }
 
 TEST_F(PartTest, SmartObjectsFollowTheirParentsBeforeTheFeaturesThatUseThem) {
-    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* plate = make<Plate>({{"100", "50", "10"}});
     const tag_t top = face_towards(*plate, up);
     const tag_t on_face = POINT_create_on_surface(0, POINT_normalize_surf_parms(top, {25, 10, 10}));
     const tag_t behind = POINT_create_extract(0, on_face, 0);
-    auto* user = make<Bead>({{"5"}, {top, behind}}).frec;
+    auto* user = make<Bead>({{"5"}, {top, behind}});
     EXPECT_EQ(SO_ask_parents(on_face), std::vector{top});
     EXPECT_EQ(MOD_UI_ask_frec_of_disp_entity(behind), user);
     EXP_edit_exp(formula(*plate, 0), "200");
@@ -133,9 +133,6 @@ TEST_F(PartTest, SmartObjectsFollowTheirParentsBeforeTheFeaturesThatUseThem) {
     EXPECT_LT(distance(ES_ask_coordinates_of_point(on_face), expected), 1e-6);
     EXPECT_LT(distance(ES_ask_coordinates_of_point(behind), expected), 1e-6);
 
-    const tag_t other = face_towards(*plate, far);
-    SO_replace_parents(on_face, std::vector{top}, std::vector{other});
-    EXPECT_NEAR(ES_ask_coordinates_of_point(on_face).x, 200, 1e-6);
     SO_replace_parms(behind, on_face); // the donor becomes a plain point
     EXPECT_FALSE(SO_is_so(on_face));
     SO_delete_parms(behind);
@@ -146,9 +143,9 @@ TEST_F(PartTest, SmartObjectsFollowTheirParentsBeforeTheFeaturesThatUseThem) {
 }
 
 TEST_F(PartTest, ChecksumsTellWhatDiffersFromTheApprovedState) {
-    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* plate = make<Plate>({{"100", "50", "10"}});
     const tag_t top = face_towards(*plate, up);
-    auto* weld = make<Bead>({{"5"}, {top}}).frec;
+    auto* weld = make<Bead>({{"5"}, {top}});
     auto* info = KYR::ChecksumInfo::CreateObjectForUpdate();
     const auto measure = [&](double depth) {
         info->CacheCollectorChecksums(*weld, {&top, 1}, false);

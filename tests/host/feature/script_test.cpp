@@ -6,9 +6,9 @@
 using namespace toy;
 
 TEST_F(PartTest, ScriptsWalkFromFeaturesToFacesWhoseNamesOutliveRebuildingAndSaving) {
-    FEATURE_RECORD* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    FEATURE_RECORD* plate = make<Plate>({{"100", "50", "10"}});
     const tag_t top = face_towards(*plate, up);
-    FEATURE_RECORD* bead = make<Bead>({{"5"}, {top}}).frec;
+    FEATURE_RECORD* bead = make<Bead>({{"5"}, {top}});
     const std::string name = KYR::JAM::ask_identifier(top);
     const auto run = [&](const std::string& source) {
         std::string out;

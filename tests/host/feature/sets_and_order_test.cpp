@@ -10,13 +10,13 @@ struct Welds : PartTest {
     tag_t top = 0;
     void SetUp() override {
         PartTest::SetUp();
-        plate = make<Plate>({{"100", "50", "10"}}).frec;
+        plate = make<Plate>({{"100", "50", "10"}});
         top = face_towards(*plate, up);
-        for (const char* leg : {"3", "4", "5"}) welds.push_back(make<Bead>({{leg}, {top}}).frec);
+        for (const char* leg : {"3", "4", "5"}) welds.push_back(make<Bead>({{leg}, {top}}));
     }
     FEATURE_RECORD* make_set(std::vector<FEATURE_RECORD*> members) {
         auto* parms = KYR::OM::create<KYR::FSET_parms>(part);
-        FEATURE_RECORD* set = DIEENG_CreateFrecWithParmsForWelds(*parms).frec;
+        FEATURE_RECORD* set = &FREC_create(*parms);
         FSET_populate_feature(*set, members, true, "Welds");
         return set;
     }
@@ -56,7 +56,7 @@ TEST_F(Welds, MembersOfNestedSetsComeInFeatureOrderEachOnce) {
 
 TEST_F(Welds, NewFeaturesComeBehindTheCurrentOneAndMovedOnesSeeWhatIsBeforeThem) {
     CM_part_set_current_feature(*plate);
-    auto* bevel = make<Bevel>({{"20", "2"}, {top}}).frec;
+    auto* bevel = make<Bevel>({{"20", "2"}, {top}});
     EXPECT_EQ(FREC_ask_time_stamp(*bevel), 2);
     EXPECT_EQ(CM_part_get_current_feature(part), bevel);
     UPDATE_do_update();

@@ -43,12 +43,12 @@ struct StableFaces : PartTest {
 } // namespace
 
 TEST_F(StableFaces, AFaceThatIsCutInTwoAndHealedKeepsItsTag) {
-    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* plate = make<Plate>({{"100", "50", "10"}});
     const tag_t top = face_towards(*plate, up);
     const auto edges = BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(top));
     std::vector<tag_t> picked;
     for (const BV_ENTITY_t e : edges) picked.push_back(pxlook(e));
-    auto* slot = make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {top}}).frec;
+    auto* slot = make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {top}});
     ASSERT_TRUE(slot);
 
     const auto pieces = FREF_ask_top_targets_of_fref(top);
@@ -77,14 +77,14 @@ TEST_F(StableFaces, AFaceThatIsCutInTwoAndHealedKeepsItsTag) {
 }
 
 TEST_F(StableFaces, TheWallOfAHoleReturnsWithTheHole) {
-    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* plate = make<Plate>({{"100", "50", "10"}});
     const tag_t top = face_towards(*plate, up);
-    auto* hole = make<Drill>({{"30", "25", "5"}, {top}}).frec;
+    auto* hole = make<Drill>({{"30", "25", "5"}, {top}});
     tag_t wall = 0;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*plate))))
         if (const tag_t t = pxlook(f); MOD_UI_ask_frec_of_disp_entity(t) == hole) wall = t;
     ASSERT_TRUE(wall);
-    auto* weld = make<Bead>({{"2"}, {wall}}).frec;
+    auto* weld = make<Bead>({{"2"}, {wall}});
     suppress(hole, true);
     EXPECT_EQ(weld->AskLastError(), face_missing);
     EXPECT_NEAR(volume(*weld), 10 * 4, 1e-3);
@@ -98,9 +98,9 @@ TEST_F(StableFaces, TheWallOfAHoleReturnsWithTheHole) {
 }
 
 TEST_F(StableFaces, ParallelFacesThatPassEachOtherStayTheOnesThatTheStepsMade) {
-    auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "10"}}).frec;
+    auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "10"}});
     const tag_t first = rib_top(*comb, 22.5), second = rib_top(*comb, 122.5);
-    auto* weld = make<Bead>({{"2"}, {first}}).frec;
+    auto* weld = make<Bead>({{"2"}, {first}});
     edit(comb, {"140", "5", "10", "30", "5", "10"});
     EXPECT_NEAR(x_of(first), 142.5, 1e-6);
     EXPECT_NEAR(x_of(second), 32.5, 1e-6);
@@ -119,7 +119,7 @@ TEST_F(StableFaces, EqualRibsOfAnImportedBodyKeepTheirSequenceAndAreReportedWhen
     CM_create_brep_frecs(part);
     const FEATURE_RECORD& feature = *MOD_UI_ask_frec_of_disp_entity(body->ask_tag());
     const tag_t first = rib_top(feature, 20), end = face_towards(feature, far);
-    auto* weld = make<Bead>({{"2"}, {first}}).frec;
+    auto* weld = make<Bead>({{"2"}, {first}});
 
     BREF_replace_body(*body, *import({26, 126})); // both by the same way
     EXPECT_EQ(UPDATE_do_update().code, 0);
@@ -182,7 +182,7 @@ TEST_F(StableFaces, AnImportedBodyIsKnownAgainInAChangedFile) {
     ASSERT_TRUE(shelf && end && crest);
     ASSERT_EQ(walls.size(), 2u);
     const double first_wall = centre(walls[0]).y;
-    auto* weld = make<Bead>({{"5"}, {shelf}}).frec;
+    auto* weld = make<Bead>({{"5"}, {shelf}});
     UPDATE_do_update();
 
     BREF_replace_body(*body, *import("new.stp", bracket(140, 55, 63, true)));
@@ -205,7 +205,7 @@ TEST_F(StableFaces, AnImportedBodyIsKnownAgainInAChangedFile) {
 TEST_F(StableFaces, NamesAreUniqueAndTheSameOnABodyMadeByTheSameSteps) {
     const auto names = [](tag_t part) {
         CONTEXT_set_root_part_quiet(part);
-        auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+        auto* plate = make<Plate>({{"100", "50", "10"}});
         make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {face_towards(*plate, up)}});
         const tag_t body = FREC_ask_body_eid(*plate);
         const BV_ENTITY_t kernel = PX_ask_ptag_of_ky_eid(body);

@@ -4,12 +4,12 @@
 using namespace toy;
 
 TEST_F(PartTest, ASavedPartGoesOnWhereItStopped) {
-    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    auto* plate = make<Plate>({{"100", "50", "10"}});
     const tag_t top = face_towards(*plate, up);
-    auto* narrow = make<Bevel>({{"5", "2"}, {top}}).frec;
-    auto* weld = make<Bead>({{"5"}, {top}}).frec;
-    auto* slot = make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {top}}).frec;
-    auto* wide = make<Bevel>({{"8", "2"}, {top}}).frec;
+    auto* narrow = make<Bevel>({{"5", "2"}, {top}});
+    auto* weld = make<Bead>({{"5"}, {top}});
+    auto* slot = make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {top}});
+    auto* wide = make<Bevel>({{"8", "2"}, {top}});
     UPDATE_do_update();
     SUP_suppress_feature_list({&slot, 1}, true);
     UPDATE_do_update();

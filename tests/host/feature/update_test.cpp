@@ -1,4 +1,5 @@
 // A plate, cuts in it and welds on it, through edits, failures, suppression, deletion and undo.
+#include "tests/code_of.h"
 #include "tests/toys/features.h"
 
 using namespace toy;
@@ -10,12 +11,12 @@ struct PlateAndWeld : PartTest {
     tag_t top, body;
     void SetUp() override {
         PartTest::SetUp();
-        plate = make<Plate>({{"100", "50", "10"}}).frec;
+        plate = make<Plate>({{"100", "50", "10"}});
         top = face_towards(*plate, up);
         body = FREC_ask_body_eid(*plate);
-        narrow = make<Bevel>({{"5", "2"}, {top}}).frec;
-        weld = make<Bead>({{"5"}, {top}}).frec;
-        wide = make<Bevel>({{"8", "2"}, {top}}).frec;
+        narrow = make<Bevel>({{"5", "2"}, {top}});
+        weld = make<Bead>({{"5"}, {top}});
+        wide = make<Bevel>({{"8", "2"}, {top}});
         UPDATE_do_update();
     }
     void edit(FEATURE_RECORD* f, int i, const char* text) { EXP_edit_exp(formula(*f, i), text); }
@@ -95,17 +96,15 @@ TEST_F(PlateAndWeld, AFailedCutStaysInThePlateUntilThePlateIsNew) {
 
 TEST_F(PlateAndWeld, AFailedCreationOrEditLeavesNothingBehind) {
     const auto objects = count();
-    const auto r = make<Bead>({{"12"}, {top}});
-    EXPECT_EQ(r.code, too_high);
-    EXPECT_EQ(r.frec, nullptr);
+    EXPECT_EQ(code_of([&] { make<Bead>({{"12"}, {top}}); }), too_high);
     Data bad({"12"});
-    EXPECT_EQ(DIEENG_update_frec_for_welds(*weld, bad), too_high);
+    EXPECT_EQ(code_of([&] { FREC_edit(*weld, bad); }), too_high);
     EXPECT_EQ(count(), objects);
     EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), 4u);
     EXPECT_EQ(formula(*weld, 0).ask_rhs(), "5");
     EXPECT_NEAR(volume(*weld), 95 * 25, 1e-3);
     Data good({"7"});
-    EXPECT_EQ(DIEENG_update_frec_for_welds(*weld, good), 0);
+    EXPECT_EQ(code_of([&] { FREC_edit(*weld, good); }), 0);
     EXPECT_NEAR(volume(*weld), 95 * 49, 1e-3);
     EXPECT_NEAR(number("Volume"), 95 * 25, 1e-3); // the post-update comes with the next update
     UPDATE_do_update();
@@ -160,9 +159,9 @@ TEST_F(PlateAndWeld, ForgetsWhatWasDeletedWhileItWaited) {
 }
 
 TEST_F(PartTest, AWeldIsBuiltAgainOnlyWhenTheFacesItUsesLookDifferent) {
-    auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "20"}}).frec;
+    auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "20"}});
     const auto weld_on = [&](const Vector3& direction) {
-        return make<Bead>({{"2"}, {face_towards(*comb, direction)}}).frec;
+        return make<Bead>({{"2"}, {face_towards(*comb, direction)}});
     };
     FEATURE_RECORD *on_rib = weld_on(up), *below = weld_on(-up);
     const auto body = [](const FEATURE_RECORD* f) { return PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*f)); };

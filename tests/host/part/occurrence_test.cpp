@@ -34,7 +34,7 @@ TEST_F(Assembly, AnInchPartKeepsItsSizeInAMillimetreAssembly) {
     const tag_t occ = OCC_ask_part_occs_in_part(top, rib).front();
     expect_near(OCC_transform_point(occ, {1, 0, 0}), {0, 30.4, 0});
     expect_near(OCC_untransform_point(occ, {0, 30.4, 0}), {1, 0, 0});
-    EXPECT_NEAR(OCC_transform_length(occ, 2), 50.8, 1e-12);
+    EXPECT_NEAR(length(OCC_transform_vector(occ, {2, 0, 0})), 50.8, 1e-12);
     EXPECT_NEAR(length(OCC_transform_direction(occ, x)), 1, 1e-12);
 }
 

@@ -13,7 +13,7 @@ TEST_F(Design, SubsetsOwnTheirPanelsAndDesignFeatures) {
     EXPECT_EQ(OCC_ask_occurrence_kind(panel), OCC_panel);
     const auto* subset = GetOwningSubsetInstance(panel);
     ASSERT_TRUE(subset);
-    EXPECT_EQ(OCC_ask_child_of_instance_p(subset->ask_tag()), left);
+    EXPECT_EQ(subset->ask_child(), left);
     EXPECT_EQ(subset->GetDesign(), "DOOR");
     EXPECT_EQ(KYR::OCC::GetSubsetInstanceForPart(rib)->ask_child(), right);
     EXPECT_FALSE(GetOwningSubsetInstance(OCC_ask_root_of_occ_part(workset)));

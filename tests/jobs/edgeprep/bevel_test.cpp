@@ -1211,7 +1211,7 @@ TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
         CONTEXT_set_work_occ_quiet(component);
         auto* link = OM::create<EXTRACT_curve_parms>(part);
         link->SetSources({&joint, 1}, XFORM_assy_context_parms_create(component, 0));
-        const tag_t copy = FREC_ask_rm_children(*DIEENG_CreateFrecWithParmsForWelds(*link).frec).at(0);
+        const tag_t copy = FREC_ask_rm_children(FREC_create(*link)).at(0);
         const tag_t flat = plate({254, 0, -12.7}, {355.6, 203.2, 0}, Z);
         CM_create_brep_frecs(part);
         const tag_t line = ES_create_line_in_part(part, {10, 0, 0}, {10, 8, 0});

@@ -42,7 +42,7 @@ class Transfer : public Scripted {
         weld.SetSelectConnectParts(SC_collectorFactory::from_rules(
             stack.part, {SC_face_rule({&stack.sheets[0].top, 1}), SC_face_rule({&stack.sheets[1].top, 1})}));
         weld.GetSelectConnectParts()->SetMultiComponent(true);
-        WriteId(made(DIEENG_CreateFrecWithParmsForWelds(weld)).ask_tag(), "UDW1", {&bar, 1});
+        WriteId(FREC_create(weld).ask_tag(), "UDW1", {&bar, 1});
         UPDATE_do_update();
         hand_over(stack);
     }

@@ -7,7 +7,7 @@
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/weld_parms.h"
-#include "weld/base/preferences/preferences.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
@@ -21,16 +21,10 @@ void MoveToLayer(std::span<const tag_t> objects, int layer) {
 }
 
 static std::string reference_sets_of(int kind) { // names between colons
-    switch (AskFamily(kind)) {
-    case Family::weld:
-        return Is(kind, Trait::no_reference_set) ? "" : PMAN_ask_string("Weld_ReferenceSet");
-    case Family::datum:
-        return PMAN_ask_string("Weld_DatumReferenceSet");
-    case Family::measurement:
-        return PMAN_ask_string("Weld_MeasurementReferenceSet");
-    default:
-        return "";
-    }
+    const Family family = AskFamily(kind);
+    return family == Family::none || Is(kind, Trait::no_reference_set)
+               ? ""
+               : PMAN_ask_string(WordsOf(family).defaults + std::string("ReferenceSet"));
 }
 void AddToReferenceSets(std::span<const tag_t> objects, int kind) {
     std::vector<tag_t> members;
@@ -50,10 +44,7 @@ void AddToReferenceSets(std::span<const tag_t> objects, int kind) {
 }
 
 void Place(int kind, std::span<const tag_t> objects, int colour) {
-    const Family family = AskFamily(kind);
-    MoveToLayer(objects, family == Family::datum         ? WELD_ask_pref_datum_object_layer()
-                         : family == Family::measurement ? WELD_ask_pref_measurement_object_layer()
-                                                         : WELD_ask_pref_weld_object_layer());
+    MoveToLayer(objects, AskPreference(PreferencesOf(AskFamily(kind)).layer));
     AddToReferenceSets(objects, kind);
     for (const tag_t t : objects)
         if (t && IsColour(colour)) ES_write_color(t, colour);

@@ -15,7 +15,6 @@
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
-#include <set>
 
 using namespace KYR;
 using namespace KYR::Weld;

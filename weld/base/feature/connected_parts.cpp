@@ -166,7 +166,7 @@ std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const
 // An object of a component counts as the component's part, which is asked once.
 std::string WELD_ask_conn_string(std::span<const tag_t> objects, Family family) {
     constexpr std::size_t most_bytes = 396, most_characters = 132;
-    const std::string title = AskPreference(PartNumberPreference(family));
+    const std::string title = AskPreference(PreferencesOf(family).part_number_title);
     std::string all;
     OM::Set seen;
     bool first = true;

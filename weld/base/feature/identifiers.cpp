@@ -17,45 +17,22 @@
 
 namespace KYR::Weld {
 namespace {
-struct Rules { // what the preferences say about the numbers of a family
+constexpr int most = 2'000'000'000; // leaves room to count on above the range
+struct Rules {                      // what the preferences and customer defaults say about the numbers of a family
     int lower = 0, upper = 0;
-    // Customer defaults: numbers of deleted objects are given again; the last one that the site allows.
-    const char *reuse = nullptr, *last = nullptr;
+    std::string last;   // the customer default for the last number that the site allows; empty: there is no limit
+    bool reuse = false; // numbers of deleted objects are given again
     std::string prefix;
     int category = 0;
 };
-Rules preferred(Family family) {
-    switch (family) {
-    case Family::weld:
-        return {WELD_ask_pref_id_num_lower_range(),
-                WELD_ask_pref_id_num_upper_range(),
-                "Weld_IdNumReuse",
-                "Weld_IdNumUpperRange",
-                WELD_ask_pref_weld_name_prefix(),
-                7};
-    case Family::datum:
-        return {WELD_ask_pref_datum_id_num_lower_range(),
-                WELD_ask_pref_datum_id_num_upper_range(),
-                "Weld_DatumIdNumReuse",
-                "Weld_DatumIdNumUpperRange",
-                WELD_ask_pref_datum_name_prefix(),
-                8};
-    case Family::measurement:
-        return {WELD_ask_pref_measurement_id_num_lower_range(),
-                WELD_ask_pref_measurement_id_num_upper_range(),
-                "Weld_MeasurementIdNumReuse",
-                "Weld_MeasurementIdNumUpperRange",
-                WELD_ask_pref_measurement_name_prefix(),
-                9};
-    default:
-        return {};
-    }
-}
-constexpr int most = 2'000'000'000; // leaves room to count on above the range
 Rules rules_of(Family family) {
-    Rules rules = preferred(family);
+    if (family == Family::none) return {};
+    const FamilyPreferences& p = PreferencesOf(family);
+    const std::string stem = WordsOf(family).defaults;
+    Rules rules{AskPreference(p.lowest_number),        AskPreference(p.highest_number), stem + "IdNumUpperRange",
+                PMAN_ask_logical(stem + "IdNumReuse"), AskPreference(p.name_prefix),    WordsOf(family).category};
     // A part has kept its range since its first weld. A site that sets a wider one means the parts that are full.
-    if (rules.last && PMAN_is_set_by_site(rules.last)) rules.upper = std::max(rules.upper, PMAN_ask_int(rules.last));
+    if (PMAN_is_set_by_site(rules.last)) rules.upper = std::max(rules.upper, PMAN_ask_int(rules.last));
     rules.upper = std::min(rules.upper, most);
     rules.lower = std::min(rules.lower, most + 1);
     return rules;
@@ -94,7 +71,7 @@ int Identifiers::NextNumber(int kind) {
     Numbers& numbers = NumbersOf(kind);
     std::vector<Range>& free = numbers.free;
     int number;
-    if (rules.reuse && PMAN_ask_logical(rules.reuse)) {
+    if (rules.reuse) {
         number = free.front().first++;
         if (free.front().first > free.front().last && free.size() > 1) free.erase(free.begin());
         if (number <= numbers.current) return number;
@@ -114,7 +91,7 @@ std::string Identifiers::Next(int kind, int too_high) {
     const Rules rules = rules_of(AskFamily(kind));
     const Numbers before = NumbersOf(kind);
     const int number = NextNumber(kind);
-    if (!rules.reuse || number <= rules.upper) return rules.prefix + std::to_string(number);
+    if (rules.last.empty() || number <= rules.upper) return rules.prefix + std::to_string(number);
     NumbersOf(kind) = before; // it is not given out
     ERROR_raise(too_high, "The identifier " + std::to_string(number) + " lies above the range, which ends with " +
                               std::to_string(rules.upper) + "; the setting " + rules.last + " allows more");

@@ -1,6 +1,5 @@
 // Links of welds: making them, and what they show.
 #include "weld/base/feature/linked_geometry.h"
-#include "host/feature/making.h"
 #include "host/part/body.h"
 #include "host/part/entity_form.h"
 #include "weld/base/feature/feature_set.h"

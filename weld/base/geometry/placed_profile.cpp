@@ -5,7 +5,6 @@
 #include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/terms/faults.h"
-#include <algorithm>
 
 namespace KYR::Weld {
 namespace {

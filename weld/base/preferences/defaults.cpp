@@ -14,6 +14,8 @@ std::string WELD_name_append_unit(const std::string& key) {
 }
 
 namespace KYR::Weld {
+using namespace std::string_literals;
+
 int DefaultInteger(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_int(key) : 0; }
 bool DefaultLogical(const std::string& key) { return CONTEXT_ask_root_part() && PMAN_ask_logical(key); }
 double DefaultReal(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_real(key) : 0; }
@@ -26,9 +28,8 @@ std::string NameOfAdvisorLimit(int kind, const char* length) { return WELD_name_
 AdvisorLimits AskAdvisorLimits(int kind) {
     AdvisorLimits l;
     if (!IsPointWeld(kind)) {
-        const Family family = AskFamily(kind);
-        if (family == Family::datum) l.minSpacing = DefaultLength("Weld_Advisor_DatumToWeldMinimumSpacing");
-        if (family == Family::measurement) l.minSpacing = DefaultLength("Weld_Advisor_MeasurementToWeldMinimumSpacing");
+        if (Is(kind, Trait::aid))
+            l.minSpacing = DefaultLength("Weld_Advisor_"s + WordsOf(AskFamily(kind)).name + "ToWeldMinimumSpacing");
         return l;
     }
     const std::string stem = stem_of(kind);
@@ -81,16 +82,16 @@ const std::string& AskAdvisorTable(AdvisorTable t) {
 DisplaySolid AskDisplaySolid(int kind) {
     DisplaySolid s;
     const Family family = AskFamily(kind);
-    const bool datum = family == Family::datum, measurement = family == Family::measurement;
-    const std::string key = WordsOf(kind).key, diameter = WordsOf(kind).diameter;
+    const std::string diameter = WordsOf(kind).diameter;
     if (diameter.empty()) return s;
-    const std::string stem = "Weld_" + (datum ? "Datum" + key : measurement ? "Measurement" + key : key + "WeldPoints");
-    s.output = DefaultInteger(stem + (datum ? "OutputSolid" : "_OutputSolid"));
+    const std::string stem =
+        WordsOf(family).defaults + std::string(WordsOf(kind).key) + (family == Family::weld ? "WeldPoints" : "");
+    s.output = DefaultInteger(stem + (family == Family::datum ? "OutputSolid" : "_OutputSolid"));
     s.diameter = DefaultLength(stem + diameter);
     if (Is(kind, Trait::shown_as_cone)) return s;
     s.aboveHeight = DefaultLength(stem + "_CylinderAboveHeight");
     s.totalHeight = DefaultLength(stem + "_CylinderTotalHeight");
-    if (measurement) {
+    if (family == Family::measurement) {
         s.defaultWidth = DefaultLength(stem + "_DefaultWidth");
         s.defaultHeight = DefaultLength(stem + "_DefaultHeight");
     }
@@ -111,20 +112,19 @@ WeldPointOptions AskWeldPointOptions(int kind) {
     return o;
 }
 
-static std::string stem(Family f) { return f == Family::measurement ? "Weld_Measurement" : "Weld_Datum"; }
 std::string AskCustomName(int kind) {
     const std::string key = WordsOf(kind).key;
-    return key.starts_with("Custom") && !IsPointWeld(kind) ? DefaultText(stem(AskFamily(kind)) + key + "Name") : "";
+    return key.starts_with("Custom") && !IsPointWeld(kind)
+               ? DefaultText(WordsOf(AskFamily(kind)).defaults + key + "Name")
+               : "";
 }
-std::string AskControlDirectionTitle(Family f) { return DefaultText(stem(f) + "ControlDirectonTitle"); }
+std::string AskControlDirectionTitle(Family f) { return DefaultText(WordsOf(f).defaults + "ControlDirectonTitle"s); }
 std::string AskControlName(Family f, int axis, bool negative) {
-    return DefaultText(stem(f) + "_Control_" + "IJK"[axis] + (negative ? "_NEG" : ""));
+    return DefaultText(WordsOf(f).defaults + "_Control_"s + "IJK"[axis] + (negative ? "_NEG" : ""));
 }
 
 std::string AskLabelUserName(Family f) {
-    return PMAN_ask_string(f == Family::datum         ? "Joinara_Labels_DatumLabelUserName"
-                           : f == Family::measurement ? "Joinara_Labels_MeasurementLabelUserName"
-                                                      : "Joinara_Labels_WeldLabelUserName");
+    return PMAN_ask_string("Joinara_Labels_"s + WordsOf(f).name + "LabelUserName");
 }
 } // namespace KYR::Weld
 

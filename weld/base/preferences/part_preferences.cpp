@@ -54,16 +54,8 @@ std::optional<Integer> current_number(int kind) {
     const auto is_it = [kind](int named) { return IsNamedSet(kind, named); };
     if (IsNamedSet(kind) && std::ranges::none_of(std::array{edge, plug, slot, spot, seam, bead}, is_it))
         return std::nullopt;
-    switch (AskFamily(kind)) {
-    case Family::weld:
-        return current_weld_id;
-    case Family::datum:
-        return current_datum_id;
-    case Family::measurement:
-        return current_measurement_id;
-    default:
-        return std::nullopt;
-    }
+    const Family family = AskFamily(kind);
+    return family == Family::none ? std::nullopt : std::optional(PreferencesOf(family).current_number);
 }
 // What was chosen in a collaborative design. No part keeps it there: it holds for all welds until the program ends.
 std::optional<Preferences> chosen;
@@ -89,6 +81,18 @@ void set_integer(Integer i, int value) {
 }
 } // namespace
 
+const FamilyPreferences& PreferencesOf(Family family) {
+    static constexpr FamilyPreferences welds{weld_object_layer,  assoc_color,     id_num_lower_range,
+                                             id_num_upper_range, current_weld_id, weld_name_prefix,
+                                             conn_part_num_title},
+        datums{datum_object_layer, datum_object_color, datum_id_num_lower_range, datum_id_num_upper_range,
+               current_datum_id,   datum_name_prefix,  datum_conn_part_num_title},
+        measurements{measurement_object_layer,       measurement_object_color, measurement_id_num_lower_range,
+                     measurement_id_num_upper_range, current_measurement_id,   measurement_name_prefix,
+                     measurement_conn_part_num_title};
+    return family == Family::datum ? datums : family == Family::measurement ? measurements : welds;
+}
+
 int PreferenceClass() { return UDOBJ_create_class("Weld Preference"); }
 tag_t PreferenceObject(tag_t part) {
     if (!part) return 0;
@@ -103,14 +107,9 @@ void DeleteWeldPreferenceObject(tag_t part) {
     if (const tag_t object = PreferenceObject(part)) UPDATE_log_object_to_delete(object);
 }
 
-Preference::Text PartNumberPreference(Family family) {
-    return family == Family::datum         ? datum_conn_part_num_title
-           : family == Family::measurement ? measurement_conn_part_num_title
-                                           : conn_part_num_title;
-}
 std::string AskPartNumberTitle(Family family) {
     if (CpdIsEnableStandaloneDfInWeld()) return PMAN_ask_string("Weld_ConnectedPartNumberTitle");
-    const Text title = PartNumberPreference(family);
+    const Text title = PreferencesOf(family).part_number_title;
     if (const tag_t object = PreferenceObject(PartAtWork())) {
         const UDOBJ_data_t d = UDOBJ_ask_udo_data(object);
         return title < d.strings.size() ? d.strings[title] : "";
@@ -128,27 +127,24 @@ Preferences AskPreferencesOf(tag_t part) {
     const Preferences defaults = p;
     from_data(p, UDOBJ_ask_udo_data(object));
     p[stds] = defaults[stds];
-    for (const Integer i : {datum_object_layer, datum_id_num_lower_range, datum_id_num_upper_range, datum_object_color,
-                            measurement_object_layer, measurement_id_num_lower_range, measurement_id_num_upper_range,
-                            measurement_object_color})
-        if (p[i] < 1) p[i] = defaults[i];
-    for (const Text t : {datum_conn_part_num_title, measurement_conn_part_num_title})
-        if (p[t].empty()) p[t] = defaults[t];
+    for (const Family family : {Family::datum, Family::measurement}) {
+        const FamilyPreferences& f = PreferencesOf(family);
+        for (const Integer i : {f.layer, f.colour, f.lowest_number, f.highest_number})
+            if (p[i] < 1) p[i] = defaults[i];
+        if (const Text t = f.part_number_title; p[t].empty()) p[t] = defaults[t];
+    }
     return p;
 }
 
 int CheckPreferences(const Preferences& p) {
-    const std::pair<Integer, Integer> ranges[] = {{id_num_lower_range, id_num_upper_range},
-                                                  {datum_id_num_lower_range, datum_id_num_upper_range},
-                                                  {measurement_id_num_lower_range, measurement_id_num_upper_range}};
-    for (const auto& [lower, upper] : ranges)
-        if (p[lower] >= p[upper]) return Fault::range_reversed;
-    for (const auto& [lower, upper] : ranges)
-        if (p[lower] < 0) return Fault::range_negative;
-    // The last digit of a prefix would run into the number that follows.
-    for (const Text t : {weld_name_prefix, datum_name_prefix, measurement_name_prefix})
-        if (!p[t].empty() && p[t].back() >= '0' && p[t].back() <= '9') return Fault::prefix_ends_in_number;
-    return 0;
+    const auto of_any = [](const auto& is_so) { return std::ranges::any_of(families, is_so, PreferencesOf); };
+    if (of_any([&](auto& f) { return p[f.lowest_number] >= p[f.highest_number]; })) return Fault::range_reversed;
+    if (of_any([&](auto& f) { return p[f.lowest_number] < 0; })) return Fault::range_negative;
+    const auto ends_in_digit = [&](auto& f) { // it would run into the number that follows
+        const std::string& prefix = p[f.name_prefix];
+        return !prefix.empty() && prefix.back() >= '0' && prefix.back() <= '9';
+    };
+    return of_any(ends_in_digit) ? Fault::prefix_ends_in_number : 0;
 }
 
 void StorePreferences(tag_t part, const Preferences& p) {

@@ -20,6 +20,12 @@ void WELD_set_current_color_index_into_udo(int index);
 int WELD_ask_pref_weld_object_layer_part(tag_t object); // as the part of the object has it; 1 without preferences
 
 namespace KYR::Weld {
+struct FamilyPreferences {
+    Preference::Integer layer, colour, lowest_number, highest_number, current_number;
+    Preference::Text name_prefix, part_number_title;
+};
+const FamilyPreferences& PreferencesOf(Family); // of none those of welds
+
 int PreferenceClass();
 tag_t PreferenceObject(tag_t part); // 0: it has none
 inline bool HasPreferences(tag_t part) { return PreferenceObject(part) != 0; }
@@ -27,7 +33,6 @@ void DeleteWeldPreferenceObject(tag_t part);
 
 // The title of the part attribute whose value names a connected part on welds, datums or measurements. Empty: not set.
 std::string AskPartNumberTitle(Family);
-Preference::Text PartNumberPreference(Family); // the same title among those in use, also before the part has any
 
 Preferences AskPreferencesOf(tag_t part); // what older releases did not store, and all of a new part, by the defaults
 int CheckPreferences(const Preferences&); // 0; 3630161, 3630162: a range of numbers; 3630101: a prefix

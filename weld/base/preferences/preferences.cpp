@@ -155,9 +155,8 @@ Preferences AskCustomerDefaults(Missing missing, LongTexts long_texts) {
     return p;
 }
 void RestartNumbers(Preferences& p) {
-    p[current_weld_id] = NumberBefore(p[id_num_lower_range]);
-    p[current_datum_id] = NumberBefore(p[datum_id_num_lower_range]);
-    p[current_measurement_id] = NumberBefore(p[measurement_id_num_lower_range]);
+    for (const Family f : families)
+        p[PreferencesOf(f).current_number] = NumberBefore(p[PreferencesOf(f).lowest_number]);
 }
 
 // ---- accessors ----------------------------------------------------------------------------------------------------

@@ -1,7 +1,6 @@
 // Finds the link that has a face already, or makes one.
 #include "weld/base/reconnect/link_faces.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
 #include "weld/base/commit/steps.h"

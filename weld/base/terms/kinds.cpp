@@ -299,16 +299,9 @@ CharacteristicsWords AskCharacteristicsOf(int kind) {
     const auto& [prefix, key] = r->characteristics;
     if (*key) return {key, prefix};
     if (*r->design.characteristics) return {r->design.characteristics, prefix};
-    const std::string own = r->words.key;
-    switch (AskFamily(kind)) {
-    case Family::datum:
-        return {"Weld_Datum" + own + "_Characteristics", prefix};
-    case Family::measurement:
-        return {"Weld_Measurement" + own + "_Characteristics", prefix};
-    default:
-        return r->is & point ? CharacteristicsWords{"Weld_" + own + "WeldPoints_Characteristics", prefix}
-                             : CharacteristicsWords{};
-    }
+    if (!(r->is & (point | aid))) return {};
+    const std::string own = WordsOf(AskFamily(kind)).defaults + std::string(r->words.key);
+    return {own + (r->is & point ? "WeldPoints_Characteristics" : "_Characteristics"), prefix};
 }
 const KindWords& WordsOf(int kind) {
     static constexpr KindWords none{.member = ""};
@@ -357,15 +350,11 @@ Family AskFamily(int kind) {
     }
 }
 bool HasTypeOfCharacteristics(int kind) { return within(kind, 0, Kind::measurement_custom3) || IsPointWeld(kind); }
-const char* AskTypeTitle(int kind) {
-    switch (AskFamily(kind)) {
-    case Family::datum:
-        return Title::datum_type;
-    case Family::measurement:
-        return Title::measurement_type;
-    default:
-        return Title::weld_type;
-    }
+const FamilyWords& WordsOf(Family family) {
+    static constexpr FamilyWords weld{"Weld", "Weld_", Title::weld_type, FeatureCategory::weld},
+        datum{"Datum", "Weld_Datum", Title::datum_type, FeatureCategory::datum},
+        measurement{"Measurement", "Weld_Measurement", Title::measurement_type, FeatureCategory::measurement};
+    return family == Family::datum ? datum : family == Family::measurement ? measurement : weld;
 }
 static const Row* row_of_type_text(std::string_view title, const std::string& text) {
     const std::string type = STR_make_uc(text);
@@ -427,16 +416,9 @@ std::string KYR::WeldJA::MembersOfFeatureSetType() {
 }
 
 int WELDPT_get_weld_category(int kind) {
-    switch (AskFamily(kind)) {
-    case Family::weld:
-        return kind >= Kind::fillet && kind != Kind::jointmark ? FeatureCategory::weld : -1;
-    case Family::datum:
-        return FeatureCategory::datum;
-    case Family::measurement:
-        return FeatureCategory::measurement;
-    default:
-        return -1;
-    }
+    const Family family = AskFamily(kind);
+    const bool has_none = family == Family::none || kind < Kind::fillet || kind == Kind::jointmark;
+    return has_none ? -1 : WordsOf(family).category;
 }
 
 int WELD_get_ja_feature_set_type_from_qd(int kind) {

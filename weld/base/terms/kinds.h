@@ -65,8 +65,15 @@ WeldKind AskKind(int kind); // from the fillet weld on; raises 875033 for anothe
 
 // Welds, datums and measurements are numbered, placed and named each by preferences of their own.
 enum class Family { none, weld, datum, measurement };
+inline constexpr Family families[] = {Family::weld, Family::datum, Family::measurement};
 Family AskFamily(int kind);
-const char* AskTypeTitle(int kind); // "Weld_Type", "Datum Type" or "Measurement Type"
+struct FamilyWords {
+    const char *name, *defaults; // "Datum"; how the customer defaults of the family begin: "Weld_Datum"
+    const char* typeTitle;       // of the attribute that says of which kind an object is: "Datum Type"
+    int category;                // under which its features are filed
+};
+const FamilyWords& WordsOf(Family); // of none those of welds
+inline const char* AskTypeTitle(int kind) { return WordsOf(AskFamily(kind)).typeTitle; }
 // Of older numbers that stand for five kinds: 0 groove, 1 fillet, 2 plug/slot, 3 bead, 4 fill.
 DesignMetaData AskCpdInfoOfWeldCategory(int category);
 } // namespace KYR::Weld

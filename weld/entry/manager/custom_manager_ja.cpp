@@ -117,9 +117,8 @@ METHOD_AS(impact_analysis_confirm, ImpactAnalysisConfirm, KYR::Weld::ImpactAnaly
           in("selectedobjects", "QVOpen.QVObject"))
 METHOD_AS(impact_analysis_check_connected_parts, ImpactAnalysisCheckConnectedParts, check_connected_parts,
           in("selectedobjects", "QVOpen.QVObject"))
-METHOD_AS(
-    convert_transform_weld, ConvertTransformWeld, [](tag_list welds) { ConvertTransformWelds(welds); },
-    in("selectedobjects", "QVOpen.Features.Feature"))
+METHOD_AS(convert_transform_weld, ConvertTransformWeld, ([](tag_list welds) { ConvertTransformWelds(welds); }),
+          in("selectedobjects", "QVOpen.Features.Feature"))
 METHOD_AS(delete_design_features, DeleteDesignFeatures, KYR::Weld::DeleteDesignFeatures, in("deleteoption"),
           in("designobject", "QVOpen.TaggedObject"))
 METHOD_AS(

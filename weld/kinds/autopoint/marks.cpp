@@ -1,6 +1,5 @@
 // Makes the point mark of a location, or moves an old one there.
 #include "weld/kinds/autopoint/marks.h"
-#include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/smart.h"
 #include "host/part/in_part.h"

@@ -1,7 +1,6 @@
 // A bead builder is set up for a new bead or from an old one, shows its path, and commits.
 #include "weld/kinds/bead/builder.h"
 #include "host/feature/earlier.h"
-#include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"

@@ -1,5 +1,4 @@
 // The commit of a datum builder: the datum is made or changed, shown, written on, and given its slaves and its icon.
-#include "host/feature/making.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"

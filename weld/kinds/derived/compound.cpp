@@ -1,6 +1,5 @@
 // Which welds make a compound weld, and what it answers.
 #include "weld/kinds/derived/compound.h"
-#include "host/feature/making.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"

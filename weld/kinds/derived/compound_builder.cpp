@@ -1,6 +1,5 @@
 // A compound weld builder hands its two lists to the rules of the feature.
 #include "weld/kinds/derived/compound_builder.h"
-#include "host/feature/making.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/derived/faults.h"

@@ -2,7 +2,6 @@
 #include "weld/kinds/derived/conversion.h"
 #include "host/feature/commands.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/kernel/measure.h"
 #include "host/part/in_part.h"
 #include "host/part/measure.h"

@@ -1,6 +1,5 @@
 // A transform builder checks what was picked, and makes or changes the copies.
 #include "weld/kinds/derived/transform_builder.h"
-#include "host/feature/making.h"
 #include "host/part/in_part.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"

@@ -1,6 +1,5 @@
 // Finds the body to cut for each side of each joint curve, and makes or edits its feature.
 #include "weld/kinds/edgeprep/builder.h"
-#include "host/feature/making.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"

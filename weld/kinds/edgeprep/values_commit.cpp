@@ -1,5 +1,4 @@
 // Checks the values that were entered, and merges them into joints, their items or their attribute groups.
-#include "host/feature/making.h"
 #include "host/om/update.h"
 #include "host/part/unit.h"
 #include "weld/base/exits/exits.h"

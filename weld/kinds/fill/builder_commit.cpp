@@ -1,7 +1,6 @@
 // The commit of a fill builder: it plans which fills there are to be, and makes, changes or deletes them.
 //
 // Of several fills each may fail by itself, which one message tells at the end. When all do, the commit fails.
-#include "host/feature/making.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"

@@ -1,7 +1,6 @@
 // The commit of a fillet builder: its welds are made or changed, grouped in a set, and written on.
 #include "host/builder/command.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/feature/measurement.h"
 #include "host/geometry/curve.h"
 #include "host/om/undo.h"

@@ -1,7 +1,6 @@
 // What a fillet weld stores, and what it answers.
 #include "weld/kinds/fillet/feature.h"
 #include "host/feature/bref.h"
-#include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/populate.h"
 #include "host/system/cause.h"

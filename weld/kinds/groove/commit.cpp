@@ -1,6 +1,5 @@
 // The steps of a commit that need nothing but the record.
 #include "weld/kinds/groove/commit.h"
-#include "host/feature/making.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/naming.h"

@@ -1,5 +1,4 @@
 // The second stage of the joint builder: each group of items becomes a feature, with the characteristics of its edges.
-#include "host/feature/making.h"
 #include "host/ui/messages.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/feature/attributes.h"

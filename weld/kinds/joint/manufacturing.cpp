@@ -1,6 +1,5 @@
 // The copies of its plates that a joint has made for edge preparation, so that the plates stay as they were designed.
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/kinds/joint/joint.h"

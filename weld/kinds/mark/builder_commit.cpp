@@ -1,6 +1,5 @@
 // The commit of a jointmark builder: the master, an element for each location, their names and looks, and the end of
 // what they have replaced.
-#include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/notes.h"
 #include "host/part/refset.h"

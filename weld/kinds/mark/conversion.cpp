@@ -2,7 +2,6 @@
 #include "weld/kinds/mark/conversion.h"
 #include "host/feature/categories.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/feature/populate.h"
 #include "host/part/in_part.h"
 #include "host/ui/part_navigator.h"

@@ -1,7 +1,6 @@
 // Places, expressions and points as the work part has them.
 #include "weld/kinds/mark/in_part.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/feature/smart.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/links.h"

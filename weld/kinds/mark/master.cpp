@@ -1,6 +1,7 @@
 // The master of a jointmark: its guides and elements, its update, and new faces from the finder.
 #include "weld/kinds/mark/master.h"
-#include "host/feature/making.h"
+#include "host/geometry/make_curve.h"
+#include "host/om/undo.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/links.h"

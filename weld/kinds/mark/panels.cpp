@@ -1,7 +1,6 @@
 // From the faces of panels to links and a sheet, and back.
 #include "weld/kinds/mark/panels.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/work_place.h"

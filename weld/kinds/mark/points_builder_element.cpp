@@ -1,5 +1,4 @@
 // A location becomes an element feature, or goes into the one that it has. The work part is that of the feature.
-#include "host/feature/making.h"
 #include "host/feature/smart.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/preferences/part_preferences.h"

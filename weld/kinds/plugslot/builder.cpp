@@ -1,6 +1,5 @@
 // The builder of plug and slot welds: set up, checked and committed.
 #include "weld/kinds/plugslot/builder.h"
-#include "host/feature/making.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"

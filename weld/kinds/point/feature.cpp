@@ -1,7 +1,6 @@
 // What a weld point stores, what it rests on, and what goes with it.
 #include "weld/kinds/point/feature.h"
 #include "host/feature/links.h"
-#include "host/feature/making.h"
 #include "host/feature/smart.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"

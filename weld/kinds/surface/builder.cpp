@@ -1,6 +1,5 @@
 // The builder of surface welds: set up, checked, previewed and committed.
 #include "weld/kinds/surface/builder.h"
-#include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "weld/base/commit/clone_collector.h"
 #include "weld/base/commit/container.h"

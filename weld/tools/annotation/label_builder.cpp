@@ -2,7 +2,6 @@
 #include "weld/tools/annotation/label_builder.h"
 #include "host/annotation/preferences.h"
 #include "host/annotation/text.h"
-#include "host/feature/categories.h"
 #include "host/feature/links.h"
 #include "host/om/refs.h"
 #include "host/part/body.h"
@@ -75,15 +74,9 @@ std::vector<std::string> WeldLabelBuilder::GetLabelTextLines(const LeaderPlace& 
 // ---- names and groups ---------------------------------------------------------------------------------------------
 
 static Family family_of(FEATURE_RECORD& weld) {
-    const int category = weld.GetParms()->ask_category();
-    return category == FeatureCategory::datum         ? Family::datum
-           : category == FeatureCategory::measurement ? Family::measurement
-                                                      : Family::weld;
-}
-static const char* group_name(Family family) {
-    return family == Family::datum         ? "Datum Labels"
-           : family == Family::measurement ? "Measurement Labels"
-                                           : "Weld Labels";
+    for (const Family family : Weld::families)
+        if (weld.GetParms()->ask_category() == WordsOf(family).category) return family;
+    return Family::weld;
 }
 
 namespace {
@@ -93,7 +86,7 @@ class LabelGroups { // each group is looked for and written once, however many l
         std::string group;
         if (place.weld) {
             OM::UserObjectName::Set(label, AskLabelUserName(family_of(*place.weld)));
-            group = group_name(family_of(*place.weld));
+            group = WordsOf(family_of(*place.weld)).name + std::string(" Labels");
         }
         m_labels[{PART_ask_part_of_object(label), group}].push_back(label);
     }

@@ -5,7 +5,7 @@
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/preferences/preferences.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/point/command/commit.h"
@@ -68,8 +68,7 @@ void show(const Entry& e, const FEATURE_RECORD& f, const Characteristics& defini
         point->SetMarker(IsMarker(chosen.marker) ? chosen.marker : usual_marker);
         ES_write_color(point->ask_tag(), IsColour(chosen.colour) ? chosen.colour : WELD_ask_pref_retained_color());
     }
-    const int colour = AskFamily(e.kind) == Family::datum ? WELD_ask_pref_datum_object_color()
-                                                          : WELD_ask_pref_measurement_object_color();
+    const int colour = AskPreference(PreferencesOf(AskFamily(e.kind)).colour);
     if (const tag_t body = FREC_ask_body_eid(f); body && IsColour(colour)) ES_write_color(body, colour);
     WELD_put_points_in_weld_layer(WELD_ask_pref_weld_object_layer(), &f, e.kind);
 }

@@ -12,7 +12,7 @@ using namespace KYR;
 namespace {
 tag_t side_of_panel(const std::filesystem::path& file, std::vector<std::string> size, const Vector3& side) {
     CONTEXT_set_root_part_quiet(PART_create(file, 0));
-    FEATURE_RECORD& f = *toy::make<toy::Plate>(std::move(size)).frec;
+    FEATURE_RECORD& f = *toy::make<toy::Plate>(std::move(size));
     UPDATE_do_update();
     PART_save(f.ask_part());
     return toy::face_towards(f, side);

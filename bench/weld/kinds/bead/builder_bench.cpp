@@ -17,7 +17,7 @@ struct Plate { // with room for beads side by side
 
     explicit Plate(std::int64_t beads = 1) {
         CONTEXT_set_root_part_quiet(part);
-        top = toy::face_towards(*toy::make<toy::Plate>({{"300", std::to_string(60 * beads), "10"}}).frec, {0, 0, 1});
+        top = toy::face_towards(*toy::make<toy::Plate>({{"300", std::to_string(60 * beads), "10"}}), {0, 0, 1});
         const Point3 middle = PX_face_ask_centroid(top);
         for (std::int64_t i = 0; i < beads; ++i) {
             const Point3 at = middle + Vector3{0, 60. * i - 30. * (beads - 1), 0};

@@ -23,7 +23,7 @@ static void strips(benchmark::State& state) {
     const tag_t part =
         PART_create(std::filesystem::temp_directory_path() / ("fill_bench_" + std::to_string(getpid()) + ".prt"), 0);
     CONTEXT_set_root_part_quiet(part);
-    const tag_t top = toy::face_towards(*toy::make<toy::Plate>({{"8000", "100", "10"}}).frec, {0, 0, 1});
+    const tag_t top = toy::face_towards(*toy::make<toy::Plate>({{"8000", "100", "10"}}), {0, 0, 1});
     UPDATE_do_update();
     const Point3 middle = PX_face_ask_centroid(top);
     for (auto _ : state) {

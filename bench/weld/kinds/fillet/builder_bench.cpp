@@ -17,7 +17,7 @@ struct Shop { // walls on a plate
         static int n = 0;
         const auto name = "fillet_bench_" + std::to_string(getpid()) + '_' + std::to_string(++n) + ".prt";
         CONTEXT_set_root_part_quiet(part = PART_create(std::filesystem::temp_directory_path() / name, 0));
-        floor = toy::make<toy::Plate>({{std::to_string(60 * many), "100", "10"}}).frec;
+        floor = toy::make<toy::Plate>({{std::to_string(60 * many), "100", "10"}});
         for (int i = 0; i < many; ++i) {
             walls.push_back(BV_BODY_create_solid_block(at(60 * i + 30, 50, 10), Z, X, 0.01, 0.1, 0.05));
             KYR::BREF::create(0, walls.back());

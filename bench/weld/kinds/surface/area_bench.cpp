@@ -32,7 +32,7 @@ void area_weld(benchmark::State& state) {
 void many_areas(benchmark::State& state) {
     const Lap lap(0);
     const double row = 130. * static_cast<double>(state.range(0));
-    const tag_t top = toy::face_towards(*toy::make<toy::Plate>({{EXP_format_value(row), "100", "10"}}).frec, {0, 0, 1});
+    const tag_t top = toy::face_towards(*toy::make<toy::Plate>({{EXP_format_value(row), "100", "10"}}), {0, 0, 1});
     const Point3 start = PX_face_ask_centroid(top) - Vector3{row / 2 - 65, 0, 0};
     std::vector<tag_list> boundaries;
     for (int i = 0; i < state.range(0); ++i) {

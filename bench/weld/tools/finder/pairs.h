@@ -35,7 +35,7 @@ class Pairs { // in a row: floors of 100 x 50 x 10, each with a second plate on 
                 r.face_set1.collector = picking(face(i, toy::up));
                 r.face_set2.collector = picking(face(i + 1, side));
                 r.face_set1.leg = r.face_set2.leg = joint::value(5);
-                welds.push_back(DIEENG_create_frec_for_welds(Weld::FilletWeldParms::ThisClass(), r).frec->ask_tag());
+                welds.push_back(FREC_create(Weld::FilletWeldParms::ThisClass(), r).ask_tag());
             }
         UPDATE_do_update();
     }
@@ -62,7 +62,7 @@ class Pairs { // in a row: floors of 100 x 50 x 10, each with a second plate on 
         const tag_t part = PART_create(m_dir / name, 0);
         CONTEXT_set_root_part_quiet(part);
         Attr::SetUserAttribute(part, Weld::AskPreferencesOf(part)[Weld::Preference::conn_part_num_title], name);
-        return toy::make<toy::Plate>(std::move(size)).frec;
+        return toy::make<toy::Plate>(std::move(size));
     }
     tag_t face(std::size_t use, const Vector3& towards) const {
         return OCC_find_occurrence(m_uses[use], toy::face_towards(*m_plates[use % 2], towards));

@@ -56,7 +56,7 @@ class Design : public toy::PartTest {
     }
     FEATURE_RECORD* panel(const char* file, std::vector<std::string> size) {
         CONTEXT_set_root_part_quiet(PART_create(dir / file, 0));
-        FEATURE_RECORD* f = toy::make<toy::Plate>(std::move(size)).frec;
+        FEATURE_RECORD* f = toy::make<toy::Plate>(std::move(size));
         UPDATE_do_update();
         PART_save(f->ask_part());
         return f;

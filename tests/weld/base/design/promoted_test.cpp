@@ -20,11 +20,11 @@ class Promoted : public toy::PartTest {
         System::InitializeLibraries();
         PartTest::SetUp();
         CONTEXT_set_root_part_quiet(PART_create(dir / "wall.prt", 0));
-        wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
+        wall = toy::make<toy::Plate>({{"10", "100", "50"}});
         UPDATE_do_update();
         PART_save(wall->ask_part());
         CONTEXT_set_root_part_quiet(frame = PART_create(dir / "frame.prt", 0));
-        floor = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
+        floor = toy::make<toy::Plate>({{"200", "100", "10"}});
         for (const double x : {20, 100})
             OCC_add_component(frame, dir / "wall.prt", get_translation_matrix(x, 0, 10), "wall" + std::to_string(x));
         walls = OCC_ask_part_occs_in_part(frame, wall->ask_part());
@@ -35,7 +35,7 @@ class Promoted : public toy::PartTest {
     template <class Parms> static FEATURE_RECORD* link(const tag_list& objects, tag_t xform) {
         auto& parms = *OM::create<Parms>(CONTEXT_ask_work_part());
         parms.SetSources(objects, xform);
-        FEATURE_RECORD* made = DIEENG_CreateFrecWithParmsForWelds(parms).frec;
+        FEATURE_RECORD* made = &FREC_create(parms);
         UPDATE_do_update();
         return made;
     }

@@ -29,7 +29,7 @@ class OtherKinds : public Welds {
         AnyKind::traits.genericName = name;
         BarRecord d;
         d.first = on(top), d.second = on(side);
-        FEATURE_RECORD& f = *DIEENG_create_frec_for_welds(AnyKind::ThisClass(), d).frec;
+        FEATURE_RECORD& f = FREC_create(AnyKind::ThisClass(), d);
         std::vector<OM::Ref<OM::Object>> references;
         for (const tag_t t : held) references.push_back(OM::Ref<OM::Object>::of(t));
         parms_of<AnyKind>(&f)->SetHeld(references);

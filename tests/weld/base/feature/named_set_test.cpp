@@ -51,9 +51,7 @@ class NamedSets : public assembly::Assembly {
     template <class P> FEATURE_RECORD* make(const std::function<void(P&)>& define) {
         P& parms = *OM::create<P>(part);
         define(parms);
-        const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(parms);
-        if (made.code) ERROR_raise(made.code);
-        return made.frec;
+        return &FREC_create(parms);
     }
     FEATURE_RECORD& named(const std::string& name, const Features& members) {
         FEATURE_RECORD& set = CM_create_frec(*OM::create<FSET_parms>(part));

@@ -29,7 +29,7 @@ TEST_F(Welds, ASetIsFrozenWhenOnlyLooseGeometryIsLeft) {
     const auto copy = [&]() -> FEATURE_RECORD& {
         auto* parms = OM::create<EXTRBDY_feature_parms>(part);
         parms->SetSources({&lower, 1});
-        return *DIEENG_CreateFrecWithParmsForWelds(*parms).frec;
+        return FREC_create(*parms);
     };
     FEATURE_RECORD& frozen = WELDPT_create_fset(std::vector{&copy(), &copy()}, Kind::fillet);
     EXPECT_TRUE(WELD__is_non_assoc_frozen_seam(frozen) && !WELD__is_non_assoc_frozen_spot(frozen));

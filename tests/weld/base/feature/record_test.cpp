@@ -196,7 +196,7 @@ TEST_F(Welds, AnEditKeepsExpressionsAndDropsWhatTheWeldOwned) {
     again.gap = {nullptr, "2", 0};
     again.marker = 0;
     const EXP_expression* const width = again.width.exp;
-    ASSERT_EQ(DIEENG_update_frec_for_welds(f, again), 0);
+    FREC_edit(f, again);
     UPDATE_do_update();
     EXPECT_FALSE(OM::find(d.marker));
     parms.read_parms(true, again);

@@ -55,7 +55,7 @@ TEST_F(Sets, LinkedFacesGoWithTheSetUnlessSomebodyElseUsesThem) {
     const auto link = [&] {
         auto* parms = OM::create<EXTRACT_face_parms>(part);
         parms->SetSources({&top, 1});
-        return DIEENG_CreateFrecWithParmsForWelds(*parms).frec;
+        return &FREC_create(*parms);
     };
     FEATURE_RECORD &own = *link(), &shared = *link();
     const auto weld_on = [&](const FEATURE_RECORD& l) -> FEATURE_RECORD& {
@@ -78,7 +78,7 @@ TEST_F(Sets, LinkedFacesGoWithTheSetUnlessSomebodyElseUsesThem) {
     BarRecord d;
     parms_of<Bar>(&other)->read_parms(true, d);
     d.first = on(top);
-    ASSERT_EQ(DIEENG_update_frec_for_welds(other, d), 0);
+    FREC_edit(other, d);
     const tag_t t = shared.ask_tag();
     DropUnusedLinks(links, {}, nullptr);
     UPDATE_do_update();

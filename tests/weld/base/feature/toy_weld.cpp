@@ -83,9 +83,8 @@ SC_collector* Welds::on(tag_t face) { return SC_collectorFactory::from_rules(par
 FEATURE_RECORD& Welds::bar(const BarRecord& given) {
     BarRecord d = given;
     if (!d.first && !d.second) d.first = on(top), d.second = on(side);
-    const FrecResult made = DIEENG_create_frec_for_welds(Bar::ThisClass(), d);
-    if (made.code) ERROR_raise(made.code);
+    FEATURE_RECORD& made = FREC_create(Bar::ThisClass(), d);
     UPDATE_do_update();
-    return *made.frec;
+    return made;
 }
 } // namespace test

@@ -88,7 +88,7 @@ TEST_F(Welds, ConnectedPartsAreFoundThroughComponentsAndLinks) {
 
     auto* link = OM::create<EXTRACT_face_parms>(part);
     link->SetSources({&face, 1}, XFORM_assy_context_parms_create(0, uses[1]));
-    FEATURE_RECORD& linked = *DIEENG_CreateFrecWithParmsForWelds(*link).frec;
+    FEATURE_RECORD& linked = FREC_create(*link);
     BarRecord d;
     d.first = on(OCC_find_occurrence(uses[0], face));
     d.second = on(ES_solid_ask_faces(FREC_ask_body_eid(linked))[0]);
@@ -151,7 +151,7 @@ TEST_F(Welds, AWeldAsksToBeLookedAtWhenItsOwnValuesChanged) {
     EXPECT_EQ(alerts(), std::vector{gap_alert});
     BarRecord d;
     parms_of<Bar>(&f)->read_parms(true, d);
-    ASSERT_EQ(DIEENG_update_frec_for_welds(f, d), 0);
+    FREC_edit(f, d);
     UPDATE_do_update();
     EXPECT_TRUE(alerts().empty()) << "an edit approves the values";
 }

@@ -28,7 +28,7 @@ TEST_F(Selections, FacesAndBodiesComeAsTheAssemblyShowsThem) {
 
     auto* link = KYR::OM::create<KYR::EXTRACT_face_parms>(assembly);
     link->SetSources({&top, 1}, XFORM_assy_context_parms_create(0, component));
-    const tag_t copy = VEXIL_map_source_to_link_geom(*DIEENG_CreateFrecWithParmsForWelds(*link).frec, top);
+    const tag_t copy = VEXIL_map_source_to_link_geom(FREC_create(*link), top);
     EXPECT_EQ(FILLWELD_ask_source_bodies_of_faces(tag_list{copy, own, shown[1]}), (tag_list{body, own}));
 }
 

@@ -206,7 +206,7 @@ TEST_F(Gathering, FindsTheSheetOfAPlainPointInANamedSet) {
     Attr::SetUserAttribute(point, PMAN_ask_string("Weld_ConnectedPartTitle") + " 1", "a");
     auto* points = OM::create<POINT_feature_parms>(part);
     points->SetPoints(OM::refs_to({&point, 1}));
-    FEATURE_RECORD* member = DIEENG_CreateFrecWithParmsForWelds(*points).frec;
+    FEATURE_RECORD* member = &FREC_create(*points);
     FSET_populate_feature(CM_create_frec(*OM::create<FSET_parms>(part)), {&member, 1}, false, "SPOT_WELD");
     const auto records = Weld::WeldGathering().GatherWeldPoints(Weld::WeldGathering::Selection::all);
     ASSERT_EQ(records.size(), 1u);

@@ -79,9 +79,7 @@ class ProcessAids : public testing::Test {
     template <class P, class Fill> FEATURE_RECORD* member(const Fill& fill) {
         P& parms = *OM::create<P>(panel);
         fill(parms);
-        const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(parms);
-        if (made.code) ERROR_raise(made.code);
-        return made.frec;
+        return &FREC_create(parms);
     }
     template <class P> FEATURE_RECORD* link(tag_t source) {
         return member<P>([&](P& p) { p.SetSources({&source, 1}); });

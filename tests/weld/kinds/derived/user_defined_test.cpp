@@ -43,7 +43,7 @@ class UserDefinedWeld : public Assembly {
         parms->SetSelectConnectParts(
             SC_collectorFactory::from_rules(part, {SC_face_rule({&floor, 1}), SC_face_rule({&wall, 1})}));
         parms->GetSelectConnectParts()->SetMultiComponent(true);
-        FEATURE_RECORD& f = *DIEENG_CreateFrecWithParmsForWelds(*parms).frec;
+        FEATURE_RECORD& f = FREC_create(*parms);
         WriteId(f.ask_tag(), "UDW1", {&bodies[0], 1});
         EXPECT_EQ(UPDATE_do_update().code, 0);
         return f;

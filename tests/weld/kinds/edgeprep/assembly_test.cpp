@@ -134,7 +134,7 @@ TEST_F(Shop, ACurveLeadsToItsJointThroughTwoLinksAndNoMore) {
     for (const bool found : {true, true, false}) {
         auto* link = OM::create<EXTRACT_curve_parms>(part);
         link->SetSources({&curve, 1});
-        curve = curves(DIEENG_CreateFrecWithParmsForWelds(*link).frec).at(0);
+        curve = curves(&FREC_create(*link)).at(0);
         EXPECT_EQ(Weld::Bevels::GetJointSplitFeatureOfCurve(curve).curve, found ? curves(f)[0] : 0);
     }
     EXPECT_EQ(cut({curve}).code, 0);
@@ -152,7 +152,7 @@ TEST_F(Shop, ALinkedCurveCutsTheSideThatItNamesAlongTheMarkedTopology) {
     const tag_t curve = curves(f)[0];
     auto* link = OM::create<EXTRACT_curve_parms>(part);
     link->SetSources({&curve, 1});
-    const tag_t copy = curves(DIEENG_CreateFrecWithParmsForWelds(*link).frec).at(0);
+    const tag_t copy = curves(&FREC_create(*link)).at(0);
     const tag_list lines{ES_create_line_in_part(part, {100, 0, 0}, {100, 80, 0}),
                          ES_create_line_in_part(part, {100, 80, 0}, {100, 200, 0})};
     Attr::SetUserAttribute(part, "SA_MASTER_FEATURE_NAME", "plate");

@@ -176,7 +176,7 @@ TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
     const auto component = [&](const char* name, std::vector<std::string> size, const Matrix4& at) {
         const tag_t p = PART_create(dir / name, 0);
         CONTEXT_set_root_part_quiet(p);
-        FEATURE_RECORD& f = *toy::make<toy::Plate>(std::move(size)).frec;
+        FEATURE_RECORD& f = *toy::make<toy::Plate>(std::move(size));
         UPDATE_do_update();
         PART_save(p);
         CONTEXT_set_root_part_quiet(part);

@@ -111,16 +111,15 @@ TEST_F(FilletFeature, WeldThatDoesNotFollowItsPlatesKeepsItsBody) {
 TEST_F(FilletFeature, FinishedWeldTellsItsRootAndWhereItsSymbolGoes) {
     Record r = weld(tee(), 6, 6);
     r.end = value(20);
-    const auto made = DIEENG_create_frec_for_welds(KYR::Weld::FilletWeldParms::ThisClass(), r);
-    ASSERT_EQ(made.code, 0);
-    const auto [code, root] = FILLWELD_ask_intersection_curves_from_feature(made.frec->ask_tag());
+    const FEATURE_RECORD& made = FREC_create(KYR::Weld::FilletWeldParms::ThisClass(), r);
+    const auto [code, root] = FILLWELD_ask_intersection_curves_from_feature(made.ask_tag());
     ASSERT_EQ(code, 0);
     EXPECT_NEAR(root.path_length, 180, 1e-6);
     ASSERT_EQ(root.curves.size(), 1u);
     EXPECT_NEAR(SWEEP_ask_ky_endpoints(root.curves[0]).start.x, 250, 1e-6);
     EXPECT_TRUE(FILLWELD_ask_intersection_curves_from_feature(frec.ask_tag()).result.curves.empty());
 
-    const auto symbol = FILLWELD_ask_symbol_edge_of_body(FREC_ask_body_eid(*made.frec), {60, 12, 2});
+    const auto symbol = FILLWELD_ask_symbol_edge_of_body(FREC_ask_body_eid(made), {60, 12, 2});
     EXPECT_LT(distance(symbol.point, {70, 7, 3}), 1e-6);
     EXPECT_NEAR(symbol.normal1.x, -1, 1e-9);
     EXPECT_NEAR(symbol.normal2.y, std::sqrt(0.5), 1e-9);

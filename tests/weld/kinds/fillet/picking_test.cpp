@@ -40,7 +40,7 @@ TEST_F(FilletWeld, KeepsEdgesToExtendAsLongAsTheirPlateIsPicked) {
 
 TEST_F(FilletWeld, OfASubassemblyStaysOnItsSideOfTheWallWhateverShowsIt) {
     const auto at = [](double x) { return Matrix4{{1, 0, 0, x, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}; };
-    FEATURE_RECORD& comb = *toy::make<toy::Comb>({{"50", "10", "40", "150", "10", "40"}}).frec;
+    FEATURE_RECORD& comb = *toy::make<toy::Comb>({{"50", "10", "40", "150", "10", "40"}});
     UPDATE_do_update();
     const tag_t frame = PART_create(dir / "frame.prt", 0), top = PART_create(dir / "top.prt", 0);
     OCC_add_component(frame, dir / "part.prt", {}, "ribs");
@@ -139,7 +139,7 @@ TEST_F(FilletWeld, ThatIsSuppressedOrHasLostItsPlateCanStillBeEdited) {
     UPDATE_log_object_to_delete(wall->ask_tag());
     EXPECT_EQ(UPDATE_do_update().code, Fault::plate_without_faces);
 
-    wall = toy::make<toy::Plate>({{"20", "100", "50"}}).frec;
+    wall = toy::make<toy::Plate>({{"20", "100", "50"}});
     b = edit(set);
     pick(*b->GetFaceSet2(), toy::face_towards(*wall, forward));
     EXPECT_EQ(volumes(commit(b)), (Volumes{320, 320}));

@@ -19,8 +19,8 @@ class FilletWeld : public toy::PartTest { // a wall of 10 stands on a plate; the
         System::InitializeLibraries();
         PartTest::SetUp();
         ANN_GBL_preferences() = {};
-        plate = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
-        wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
+        plate = toy::make<toy::Plate>({{"200", "100", "10"}});
+        wall = toy::make<toy::Plate>({{"10", "100", "50"}});
         UPDATE_do_update();
     }
     FilletBuilder* builder(const char* leg = "5") const {

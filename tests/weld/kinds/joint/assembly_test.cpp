@@ -102,7 +102,7 @@ TEST_F(Structure, APromotedPlateCountsAsItsComponent) {
     const tag_t web = OCC_ask_occurrences_of_entity(bodies[1]).at(0);
     auto* parms = OM::create<PROM_feature_parms>(part);
     parms->SetSources({&web, 1}, XFORM_assy_context_find_or_create(0, OCC_ask_part_occurrence(web)));
-    const tag_t promoted = FREC_ask_body_eid(*DIEENG_CreateFrecWithParmsForWelds(*parms).frec);
+    const tag_t promoted = FREC_ask_body_eid(FREC_create(*parms));
     mark(promoted, {0.6, 0.8, 0});
     const auto made = commit(shown({OCC_ask_occurrences_of_entity(bodies[0]).at(0), promoted}));
     EXPECT_EQ(sorted(Weld::AskConnectedPartTitles(curves(made.at(0)).at(0))), (Texts{"4711", "4712"}));
@@ -121,7 +121,7 @@ TEST_F(Structure, TheLinkToAPromotedPlateGetsItsEndsWhenTheWorksetIsLoaded) {
     const tag_t component = OCC_ask_part_occurrence(OCC_ask_occurrences_of_entity(bodies[1]).at(0));
     auto* parms = OM::create<PROM_feature_parms>(element);
     parms->SetSources({&bodies[1], 1}, XFORM_assy_context_find_or_create(0, component));
-    bodies[1] = FREC_ask_body_eid(*DIEENG_CreateFrecWithParmsForWelds(*parms).frec);
+    bodies[1] = FREC_ask_body_eid(FREC_create(*parms));
     CONTEXT_set_root_part_quiet(part);
     const auto file = PART_ask_filename_of_part(commit(found()).at(0)->ask_part());
     for (const tag_t loaded : PART_ask_all_loaded()) PART_save(loaded);
@@ -331,7 +331,7 @@ TEST_F(Structure, ALinkToAPromotedPlateGetsItsEndsWhenTheWorksetIsLoaded) {
     const tag_t base = OCC_ask_occurrences_of_entity(bodies[0]).at(0);
     auto* parms = OM::create<PROM_feature_parms>(frame);
     parms->SetSources({&base, 1}, XFORM_assy_context_find_or_create(0, OCC_ask_part_occurrence(base)));
-    bodies[0] = FREC_ask_body_eid(*DIEENG_CreateFrecWithParmsForWelds(*parms).frec);
+    bodies[0] = FREC_ask_body_eid(FREC_create(*parms));
     CONTEXT_set_root_part_quiet(part);
     const FEATURE_RECORD* made = commit(found()).at(0);
     const auto file = PART_ask(made->ask_part()).ask_file();

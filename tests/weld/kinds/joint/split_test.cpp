@@ -17,7 +17,7 @@ struct LongTee : Yard { // each plate in a part of its own, from where it can be
         for (const std::size_t i : {0, 1}) {
             const auto file = dir / (i ? "web.prt" : "base.prt");
             CONTEXT_set_root_part_quiet(PART_create(file, 0));
-            plates[i] = toy::make<toy::Plate>(sizes[i]).frec;
+            plates[i] = toy::make<toy::Plate>(sizes[i]);
             UPDATE_do_update();
             mark(FREC_ask_body_eid(*plates[i]), i ? Y : Z);
             OCC_add_component(part, file, get_translation_matrix(0, 90. * i, 10. * i), "PLATE");

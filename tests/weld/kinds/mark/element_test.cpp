@@ -11,7 +11,7 @@ using namespace marks;
 
 namespace {
 FEATURE_RECORD& build(JointmarkElementParms& e) {
-    FEATURE_RECORD& f = made(DIEENG_CreateFrecWithParmsForWelds(e));
+    FEATURE_RECORD& f = FREC_create(e);
     UPDATE_do_update();
     return f;
 }

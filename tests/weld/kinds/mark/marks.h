@@ -20,10 +20,6 @@ using spots::Stack;
 
 inline JointmarkElementParms& element(const FEATURE_RECORD& f) { return *parms_of<JointmarkElementParms>(&f); }
 inline JointmarkParms& master(const FEATURE_RECORD& f) { return *parms_of<JointmarkParms>(&f); }
-inline FEATURE_RECORD& made(const FrecResult& r) {
-    if (r.code) ERROR_raise(r.code);
-    return *r.frec;
-}
 inline void convert(FEATURE_RECORD& set, bool single_features) {
     if (const int code = Utils::ConvertLegacyWeldPoints({&set}, single_features)) ERROR_raise(code);
 }
@@ -43,7 +39,7 @@ inline tag_t edge_section(const FEATURE_RECORD& sheet, const std::vector<Point3>
 inline FEATURE_RECORD& overlap_for(Record& d) {
     WELDSHEET_appl_data_s overlap;
     overlap.face_set_info = d.face_set_info;
-    FEATURE_RECORD& sheet = made(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), overlap));
+    FEATURE_RECORD& sheet = FREC_create(WeldSheetParms::ThisClass(), overlap);
     const tag_list faces = ES_solid_ask_faces(FREC_ask_body_eid(sheet));
     d.ref_sheet_faces.section = SC_collectorFactory::from_rules(sheet.ask_part(), {SC_face_rule(faces)})->ask_tag();
     if (d.location != Record::Location::AlongCenterLine) d.location = Record::Location::AlongGuideEdge;
@@ -94,7 +90,7 @@ inline FEATURE_RECORD& new_sheet(const std::vector<tag_list>& face_sets, bool al
     WELDSHEETNEW_appl_data_s d;
     d.collectors = NewCollectors(face_sets);
     d.allow_minimal_body = allow_minimal_body;
-    return made(DIEENG_create_frec_for_welds(SheetNewParms::ThisClass(), d));
+    return FREC_create(SheetNewParms::ThisClass(), d);
 }
 // Associative, at the point, with the axes of the part until it finds its own.
 template <class P = JointmarkElementParms> P& new_element(MarkMethod method, tag_t reference) {
@@ -120,14 +116,14 @@ inline FEATURE_RECORD& jointmark(Stack& stack, const std::vector<Point3>& places
     m.SetSymbolName("DASH");
     m.SetXforms(XformsOfFaceSets(faces));
     CacheFaceSets(m.CachedFaces(), faces);
-    FEATURE_RECORD& f = made(DIEENG_CreateFrecWithParmsForWelds(m));
+    FEATURE_RECORD& f = FREC_create(m);
     m.AdoptSheet(sheet);
     for (const Point3& at : places) {
         auto& e = new_element(MarkMethod::points, ES_create_point_condemned(at));
         e.SetMasterFrec(&f);
         e.SetSheetFrec(&sheet);
         e.SetProjectionDirectionOption(MarkProjection::along_face_normal);
-        f.Attach(made(DIEENG_CreateFrecWithParmsForWelds(e)));
+        f.Attach(FREC_create(e));
     }
     UPDATE_do_update();
     return f;

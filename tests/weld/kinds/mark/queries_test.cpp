@@ -36,7 +36,7 @@ TEST(MarkQueries, FindPartsMissingOnlyWhereOneIs) {
     FEATURE_RECORD& first = *master(whole).AskElements()[0];
     auto& e = new_element<PointMarkPoint>(MarkMethod::translate, element(first).GetPoint());
     e.SetXforms(XformsOfFaceSets({{stack.sheets[0].top}, {stack.sheets[1].top}}));
-    FEATURE_RECORD& shifted = made(DIEENG_CreateFrecWithParmsForWelds(e));
+    FEATURE_RECORD& shifted = FREC_create(e);
     UPDATE_do_update();
     const auto missing = [](const FEATURE_RECORD& f) { return HasMissingConnectedParts(f.ask_tag(), false); };
     EXPECT_TRUE(e.IsRetained()) << "as every mirrored or translated one";

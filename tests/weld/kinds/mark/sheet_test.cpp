@@ -22,10 +22,10 @@ TEST(WeldSheet, OfWeldPointsIsTheOverlapOrTheTopSheet) {
     WELDSHEET_appl_data_s d;
     d.face_set_info = stack.face_sets();
     d.face_set_info.face_sets.insert(d.face_set_info.face_sets.begin(), WELDPT_face_set_s{}); // counts for nothing
-    FEATURE_RECORD& sheet = made(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d));
+    FEATURE_RECORD& sheet = FREC_create(WeldSheetParms::ThisClass(), d);
     EXPECT_NEAR(area(sheet), 60 * 40, 1e-6);
     d.ref_sheet_type = reference_top;
-    EXPECT_NEAR(area(made(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d))), 100 * 60, 1e-6);
+    EXPECT_NEAR(area(FREC_create(WeldSheetParms::ThisClass(), d)), 100 * 60, 1e-6);
 
     const tag_t face = ES_solid_ask_faces(FREC_ask_body_eid(sheet)).at(0);
     move_sheet(stack, 1, {70, 0, 0});
@@ -35,10 +35,9 @@ TEST(WeldSheet, OfWeldPointsIsTheOverlapOrTheTopSheet) {
 
     d.ref_sheet_type = reference_overlap;
     d.face_set_info.face_sets[1].faces = {stack.sheets[0].top};
-    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, Fault::unusable_input)
-        << "an occurrence";
+    EXPECT_EQ(code_of([&] { FREC_create(WeldSheetParms::ThisClass(), d); }), Fault::unusable_input) << "an occurrence";
     d.face_set_info.face_sets[1] = {.faces = {ES_create_point({})}};
-    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, Fault::empty_face_set)
+    EXPECT_EQ(code_of([&] { FREC_create(WeldSheetParms::ThisClass(), d); }), Fault::empty_face_set)
         << "nothing of a set is left";
 }
 
@@ -64,7 +63,7 @@ TEST(WeldSheet, OfJointmarksOutlivesItsOverlap) {
     sheet.read_parms(false, d);
     const tag_t dropped = d.collectors.back();
     d.collectors.pop_back();
-    ASSERT_EQ(DIEENG_update_frec_for_welds(f, d), 0);
+    FREC_edit(f, d);
     UPDATE_do_update();
     EXPECT_FALSE(OM::find(dropped));
     EXPECT_FALSE(sheet.IsBroken());

@@ -1,5 +1,6 @@
 // What other libraries ask of plug and slot welds and their builder.
 #include "host/system/library.h"
+#include "tests/code_of.h"
 #include "tests/weld/kinds/plugslot/lap.h"
 #include "weld/base/exits/dialog_library.h"
 #include "weld/base/feature/connected_parts.h"
@@ -53,7 +54,7 @@ TEST(PlugSlot, RefusesARecordWithoutDirection) {
     const Lap lap(1);
     PLUGSLOT_appl_data_s r = Weld::ReadPlugSlot(commit(lap.builder()));
     r.direction = {};
-    EXPECT_EQ(DIEENG_update_frec_for_welds(*r.frec, r), Fault::direction_without_length);
+    EXPECT_EQ(code_of([&] { FREC_edit(*r.frec, r); }), Fault::direction_without_length);
 }
 
 TEST(PlugSlot, OldNumbersBecomeExpressions) {

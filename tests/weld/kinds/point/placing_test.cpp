@@ -235,7 +235,7 @@ TEST_F(Image, FollowsItsSourceAndStaysWhenThatGoes) {
 TEST_F(Image, TakesItsLinkedPointAlong) {
     auto* link = OM::create<EXTRACT_point_parms>(stack.part);
     link->SetSources(std::array{parms(source).AskPoint()});
-    const tag_t linked = DIEENG_CreateFrecWithParmsForWelds(*link).frec->ask_tag();
+    const tag_t linked = FREC_create(*link).ask_tag();
     FEATURE_RECORD &one = mirrored(link->AskResults()[0]), &other = mirrored(link->AskResults()[0]);
     EXPECT_EQ(WeldPtParms::FindChildren(parms(source).AskPoint()).size(), 2u);
     EXPECT_EQ(one.GetParms()->ask_icon(), "qv_weldpt_mirror");

@@ -1,5 +1,4 @@
 // What dialogs and other libraries ask of surface welds and their builder, and a weld on a free-form panel.
-#include "host/feature/making.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"

@@ -72,8 +72,7 @@ TEST(Advisor, AnOldPointTakesItsAxisFromTheDatumAtItsParent) {
     points->SetPoints(OM::refs_to(std::array{point, helper}));
     datum->SetCsys(OM::Made<CSYS>::of(CSYS_create_point_xy_dirs(
         stack.part, parent, direction({1, 0, 0}), direction({0, std::cos(7 * degrees), std::sin(7 * degrees)}))));
-    const std::array members{DIEENG_CreateFrecWithParmsForWelds(*points).frec,
-                             DIEENG_CreateFrecWithParmsForWelds(*datum).frec};
+    const std::array members{&FREC_create(*points), &FREC_create(*datum)};
     FSET_populate_feature(CM_create_frec(*OM::create<FSET_parms>(stack.part)), members, false, "SPOT_WELD");
     ASSERT_EQ(WELD_ask_points_parms(members[0]), tag_list{point});
     EXPECT_FALSE(WELD_ADV_is_spot_weld_feature(point));

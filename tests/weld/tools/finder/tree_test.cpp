@@ -66,7 +66,7 @@ class Tree : public Assembly { // two walls on a floor, each with a fillet on it
     Pin& pin(std::vector<tag_list> plates) {
         auto& parms = *OM::create<Pin>(part);
         parms.plates = std::move(plates);
-        DIEENG_CreateFrecWithParmsForWelds(parms);
+        FREC_create(parms);
         UPDATE_do_update();
         return parms;
     }

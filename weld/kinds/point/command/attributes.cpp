@@ -5,7 +5,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"
-#include "weld/base/preferences/preferences.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
@@ -49,10 +49,8 @@ void write_solid(const Record& r) {
 
 int preferred_colour(const Record& r) {
     const Family family = AskFamily(r.weld_type);
-    return family == Family::datum                  ? WELD_ask_pref_datum_object_color()
-           : family == Family::measurement          ? WELD_ask_pref_measurement_object_color()
-           : r.output_type == Record::Output::Fixed ? WELD_ask_pref_non_assoc_color()
-                                                    : WELD_ask_pref_assoc_color();
+    const bool follows_nothing = family == Family::weld && r.output_type == Record::Output::Fixed;
+    return follows_nothing ? WELD_ask_pref_non_assoc_color() : AskPreference(PreferencesOf(family).colour);
 }
 void write_prefixes(tag_t f, const std::vector<std::string>& prefixes, const std::vector<std::string>& suffixes) {
     for (const std::string& prefix : prefixes)

@@ -1,6 +1,6 @@
 // Which objects a face set takes, and their way into the work part.
 #include "host/feature/fset.h"
-#include "host/feature/making.h"
+#include "host/feature/links.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/sources.h"

@@ -1,6 +1,6 @@
 // The reference sheets of the weld point command, in their order, each with a row that is still empty.
 #include "weld/kinds/point/command/sheets.h"
-#include "host/feature/making.h"
+#include "host/geometry/join.h"
 #include "host/kernel/topology.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
