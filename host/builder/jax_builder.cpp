@@ -90,7 +90,7 @@ void JAX_BASE_BUILDER::CheckCall(const JAM::Member& m) const {
 
 void JAX_BUILDER::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
     if (edited) part = &PART_ask(edited->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     SetObject(OM_ask_object_tag(edited));
     const InPartOf own(*this);
     set_up(edited);

@@ -25,12 +25,15 @@ BREF* BREF_ask_bref_of_eidbody(tag_t t) {
     return OM::find_as<BREF>(ES_solid_ask_body(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
 }
 
+FEATURE_RECORD* FREC_ask_root_frec_of_body(const BREF* b) {
+    return b ? OM::find_as<FEATURE_RECORD>(b->GetMaker().tag) : nullptr;
+}
 std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const BREF& b) {
     std::vector<FEATURE_RECORD*> changers;
     for (const auto& c : b.GetChangers())
         if (auto* f = OM::find_as<FEATURE_RECORD>(c.tag)) changers.push_back(f);
     FREC_sort_frecs(changers);
-    if (auto* maker = OM::find_as<FEATURE_RECORD>(b.GetMaker().tag)) changers.insert(changers.begin(), maker);
+    if (auto* maker = FREC_ask_root_frec_of_body(&b)) changers.insert(changers.begin(), maker);
     return changers;
 }
 void BREF_replace_body(BREF& b, BREF& by) {
@@ -222,7 +225,7 @@ std::vector<tag_t> FREF_ask_pieces(tag_t t) { return each(FREF_ask_top_targets_o
 
 static std::string name_of_label(const FaceLabel& l, const BREF& body) {
     const auto* f = OM::find_as<FEATURE_RECORD>(l.frec);
-    const bool own = !f || f == OM::find_as<FEATURE_RECORD>(body.GetMaker().tag);
+    const bool own = !f || f == FREC_ask_root_frec_of_body(&body);
     return "F" + (own ? "" : std::to_string(FREC_ask_time_stamp(*f))) + "." + std::to_string(l.number);
 }
 static std::string name_of_entity(const EdgeLabel& label, bool is_face, const BREF& body) {

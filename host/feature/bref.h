@@ -11,6 +11,7 @@
 
 KYR::BREF* BREF_ask_bref_of_target(BV_ENTITY_t); // of a kernel body, face or edge; null when the kernel owns it alone
 KYR::BREF* BREF_ask_bref_of_eidbody(tag_t);      // of a body, face, edge, or an occurrence of one
+FEATURE_RECORD* FREC_ask_root_frec_of_body(const KYR::BREF*); // that made it; null: none did, or there is no body
 std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const KYR::BREF&); // the maker first, then those that change it
 // The body becomes another one, such as a newer state of an imported part; that one dies as an object of its own. Faces
 // are known again by their looks and surroundings.

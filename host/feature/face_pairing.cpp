@@ -35,7 +35,7 @@ class Pairer {
         pair_moved();
         pair_equal();
         m_unclear.assign(m_faces[0]->size(), false);
-        if (!has_open(0) || !has_open(1)) return {m_partner[1], m_partner[0], m_unclear};
+        if (open_faces(0).empty() || open_faces(1).empty()) return {m_partner[1], m_partner[0], m_unclear};
         sort_kinds();
         pair_outlines();
         while (pair_pieces() || pair_nearest()) {}
@@ -47,8 +47,18 @@ class Pairer {
     using Group = std::array<std::vector<int>, 2>; // faces of one colour without a partner, before and now
 
     int size(int side) const { return static_cast<int>(m_faces[side]->size()); }
-    const FaceLook& face(int side, int i) const { return (*m_faces[side])[static_cast<std::size_t>(i)]; }
-    int& partner(int side, int i) { return m_partner[side][static_cast<std::size_t>(i)]; }
+    const FaceLook& face(int side, int i) const { return (*m_faces[side])[i]; }
+    int& partner(int side, int i) { return m_partner[side][i]; }
+    bool is_open(int side, int i) { return partner(side, i) < 0 && face(side, i).known < 0; }
+    template <class Fits> std::vector<int> open_faces(int side, const Fits& fits) {
+        std::vector<int> out;
+        for (int i = 0; i < size(side); ++i)
+            if (is_open(side, i) && fits(i)) out.push_back(i);
+        return out;
+    }
+    std::vector<int> open_faces(int side) {
+        return open_faces(side, [](int) { return true; });
+    }
     void pair(int before, int now) {
         partner(0, before) = now;
         partner(1, now) = before;
@@ -79,8 +89,7 @@ class Pairer {
             now.push_back(static_cast<int>(there - m_faces[1]->begin()));
         }
         for (int i = 0; i < size(0); ++i)
-            if (is_open(0, i) && is_open(1, now[static_cast<std::size_t>(i)]))
-                pair(i, now[static_cast<std::size_t>(i)]);
+            if (is_open(0, i) && is_open(1, now[i])) pair(i, now[i]);
     }
     // Faces that are equal to this one, of a list in the order of their areas.
     std::vector<int> equal_to(const FaceLook& f, int side, const std::vector<int>& by_area) {
@@ -98,8 +107,7 @@ class Pairer {
     void pair_equal() {
         std::array<std::vector<int>, 2> by_area;
         for (int side : {0, 1}) {
-            for (int i = 0; i < size(side); ++i)
-                if (is_open(side, i)) by_area[side].push_back(i);
+            by_area[side] = open_faces(side);
             std::ranges::sort(by_area[side], {}, [&](int i) { return face(side, i).area(); });
         }
         std::vector<bool> seen(m_faces[0]->size());
@@ -138,18 +146,13 @@ class Pairer {
     void pair_outlines() {
         const auto same_outline = [&](int b, int n) {
             const Box3 &before = face(0, b).box(), &now = face(1, n).box();
-            return length(face(0, b).normal) > 0 &&
-                   m_kinds[0][static_cast<std::size_t>(b)] == m_kinds[1][static_cast<std::size_t>(n)] &&
+            return length(face(0, b).normal) > 0 && m_kinds[0][b] == m_kinds[1][n] &&
                    Math::distance(before.lo, now.lo) <= same_place && Math::distance(before.hi, now.hi) <= same_place;
         };
-        for (int b = 0; b < size(0); ++b) {
-            std::vector<int> same;
-            for (int n = 0; is_open(0, b) && n < size(1); ++n)
-                if (is_open(1, n) && same_outline(b, n)) same.push_back(n);
-            if (same.size() != 1) continue;
-            int rivals = 0;
-            for (int other = 0; other < size(0); ++other) rivals += is_open(0, other) && same_outline(other, same[0]);
-            if (rivals == 1) pair(b, same[0]);
+        for (const int b : open_faces(0)) {
+            const std::vector<int> same = open_faces(1, [&](int n) { return same_outline(b, n); });
+            if (same.size() == 1 && open_faces(0, [&](int other) { return same_outline(other, same[0]); }).size() == 1)
+                pair(b, same[0]);
         }
     }
 
@@ -172,12 +175,10 @@ class Pairer {
         std::array<std::vector<int>, 2> alone; // flat kinds that only one of the bodies has
         for (int k = 0; k < static_cast<int>(kinds.size()); ++k)
             for (int side : {0, 1})
-                if (length(kinds[static_cast<std::size_t>(k)]->normal) > 0 && std::ranges::count(m_kinds[side], k) &&
+                if (length(kinds[k]->normal) > 0 && std::ranges::count(m_kinds[side], k) &&
                     !std::ranges::count(m_kinds[1 - side], k))
                     alone[side].push_back(k);
-        const auto nearness = [&](int a, int b) {
-            return dot(kinds[static_cast<std::size_t>(a)]->normal, kinds[static_cast<std::size_t>(b)]->normal);
-        };
+        const auto nearness = [&](int a, int b) { return dot(kinds[a]->normal, kinds[b]->normal); };
         const auto nearest = [&](int side, int k) {
             return *std::ranges::max_element(alone[side], {}, [&](int other) { return nearness(k, other); });
         };
@@ -195,18 +196,16 @@ class Pairer {
         const int paired = static_cast<int>(m_kinds[0].size() + m_kinds[1].size());
         for (int side : {0, 1})
             for (int i = 0; i < size(side); ++i)
-                if (const int p = partner(side, i); p >= 0)
-                    steps[0][side][static_cast<std::size_t>(i)] = paired + (side == 0 ? i : p);
+                if (const int p = partner(side, i); p >= 0) steps[0][side][i] = paired + (side == 0 ? i : p);
         for (std::size_t count = 0;;) {
             std::map<std::vector<int>, int> numbers;
             Colours next;
             for (int side : {0, 1})
                 for (int i = 0; i < size(side); ++i) {
                     std::vector<int> key;
-                    for (const int n : face(side, i).neighbours)
-                        key.push_back(steps.back()[side][static_cast<std::size_t>(n)]);
+                    for (const int n : face(side, i).neighbours) key.push_back(steps.back()[side][n]);
                     std::sort(key.begin(), key.end());
-                    key.push_back(steps.back()[side][static_cast<std::size_t>(i)]);
+                    key.push_back(steps.back()[side][i]);
                     next[side].push_back(numbers.emplace(key, static_cast<int>(numbers.size())).first->second);
                 }
             if (numbers.size() <= count) return steps;
@@ -218,9 +217,7 @@ class Pairer {
     std::map<int, Group> open_groups(const Colours& colours) {
         std::map<int, Group> groups;
         for (int side : {0, 1})
-            for (int i = 0; i < size(side); ++i)
-                if (partner(side, i) < 0 && face(side, i).known < 0)
-                    groups[colours[side][static_cast<std::size_t>(i)]][side].push_back(i);
+            for (const int i : open_faces(side)) groups[colours[side][i]][side].push_back(i);
         return groups;
     }
     bool keeps_neighbours(int before, int now) {
@@ -232,29 +229,9 @@ class Pairer {
         return 2 * kept >= static_cast<std::ptrdiff_t>(std::min(all.size(), there.size())); // one may have been divided
     }
 
-    bool is_open(int side, int i) { return partner(side, i) < 0 && face(side, i).known < 0; }
-    bool has_open(int side) {
-        for (int i = 0; i < size(side); ++i)
-            if (is_open(side, i)) return true;
-        return false;
-    }
     bool is_twin(int before, int now) const {
         const double a = face(0, before).area(), b = face(1, now).area();
-        return m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
-               std::abs(a - b) <= same_size * std::max(a, b);
-    }
-    // Others that the face before could be now, and that the face now could have been.
-    std::vector<int> twins_now(int before, int now) {
-        std::vector<int> out;
-        for (int n = 0; n < size(1); ++n)
-            if (n != now && is_open(1, n) && is_twin(before, n)) out.push_back(n);
-        return out;
-    }
-    std::vector<int> twins_before(int before, int now) {
-        std::vector<int> out;
-        for (int b = 0; b < size(0); ++b)
-            if (b != before && is_open(0, b) && is_twin(b, now)) out.push_back(b);
-        return out;
+        return m_kinds[0][before] == m_kinds[1][now] && std::abs(a - b) <= same_size * std::max(a, b);
     }
 
     // A flat face that something new divides: its pieces lie in its plane and have most of its neighbours. Without what
@@ -263,25 +240,18 @@ class Pairer {
     bool pair_pieces_of(int side) { // on which the face is whole
         const auto in_plane = [&](int whole, int piece) {
             const FaceLook &a = face(side, whole), &b = face(1 - side, piece);
-            return length(a.normal) > 0 &&
-                   m_kinds[side][static_cast<std::size_t>(whole)] ==
-                       m_kinds[1 - side][static_cast<std::size_t>(piece)] &&
+            return length(a.normal) > 0 && m_kinds[side][whole] == m_kinds[1 - side][piece] &&
                    std::abs(dot(b.centre() - a.centre(), a.normal)) <= same_place;
         };
         const auto were_one = [&](int a, int b) {
             return face(0, a).divided >= 0 && face(0, a).divided == face(0, b).divided;
         };
-        for (int whole = 0; whole < size(side); ++whole) {
-            if (!is_open(side, whole)) continue;
-            std::vector<int> pieces;
-            for (int p = 0; p < size(1 - side); ++p)
-                if (is_open(1 - side, p) && in_plane(whole, p) &&
-                    (side == 0 ? keeps_neighbours(whole, p) : keeps_neighbours(p, whole)))
-                    pieces.push_back(p);
+        for (const int whole : open_faces(side)) {
+            const std::vector<int> pieces = open_faces(1 - side, [&](int p) {
+                return in_plane(whole, p) && (side == 0 ? keeps_neighbours(whole, p) : keeps_neighbours(p, whole));
+            });
             if (pieces.size() < 2) continue;
-            bool alone = true;
-            for (int other = 0; other < size(side); ++other)
-                alone = alone && (other == whole || !is_open(side, other) || !in_plane(other, pieces[0]));
+            bool alone = open_faces(side, [&](int other) { return in_plane(other, pieces[0]); }).size() == 1;
             if (side == 1) // else they might as well have been two faces from the start
                 for (const int p : pieces) alone = alone && were_one(p, pieces[0]);
             if (!alone) continue;
@@ -341,8 +311,10 @@ class Pairer {
                                                     [&](int x, int y) { return distance(b, x) < distance(b, y); });
                     std::copy_if(group[0].begin(), group[0].end(), std::back_inserter(rivals),
                                  [&](int o) { return may_be(o, n); });
-                    for (const int t : twins_now(b, n)) options.push_back(t);
-                    for (const int t : twins_before(b, n)) rivals.push_back(t);
+                    // Twins: others that the face before could be now, and that the face now could have been.
+                    for (const int t : open_faces(1, [&](int other) { return is_twin(b, other); }))
+                        options.push_back(t);
+                    for (const int t : open_faces(0, [&](int other) { return is_twin(other, n); })) rivals.push_back(t);
                     const double far = std::max(distance(b, n), same_place) * clearly_nearer;
                     if (std::all_of(options.begin(), options.end(),
                                     [&](int o) { return o == n || distance(b, o) >= far; }) &&
@@ -352,7 +324,7 @@ class Pairer {
                         pair(b, n);
                         found = true;
                     } else
-                        m_unclear[static_cast<std::size_t>(b)] = true;
+                        m_unclear[b] = true;
                 }
             }
             if (found) return true;

@@ -27,8 +27,6 @@ std::vector<BODY_PIECE*> pieces_of(const BREF& b) {
     return out;
 }
 
-FEATURE_RECORD* maker_of(const BREF& b) { return OM::find_as<FEATURE_RECORD>(b.GetMaker().tag); }
-
 bool is_face(const BODY_PIECE& p) { return dynamic_cast<const FREF*>(&p) != nullptr; }
 Point3 centre_now(bool face, BV_ENTITY_t e) { return face ? FaceLook(e).centre() : BVP_EDGE_get_mid_point(e); }
 
@@ -282,7 +280,7 @@ EdgeLabel label_of_piece(BV_ENTITY_t piece) {
 void label_faces(BREF& host) {
     // Looking at a face for the first time changes nothing: it gets the same label every time.
     const UNDO_looking_scope looking;
-    label_new_faces(host, host.ask_body(), {maker_of(host)}, BV_ENTITY_null);
+    label_new_faces(host, host.ask_body(), {FREC_ask_root_frec_of_body(&host)}, BV_ENTITY_null);
 }
 
 EdgeLabel PIECE_LABEL::labels() const {
@@ -318,7 +316,7 @@ static void follow_to(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool sam
                             : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before)
                                                    : BV_ENTITY_null;
     carry_along(pieces, old, body);
-    const Labels unclear = label_new_faces(host, body, {maker_of(host), same_steps}, old);
+    const Labels unclear = label_new_faces(host, body, {FREC_ask_root_frec_of_body(&host), same_steps}, old);
     host.set_body(body);
     connect(host, unclear, old);
     for (const BODY_PIECE* p : pieces) // for when the same face comes back one day

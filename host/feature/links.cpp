@@ -260,20 +260,18 @@ bool VEXIL_refers_to_broken_link(tag_t t) {
 
 bool PROM_is_prom_frec(const FEATURE_RECORD& f) { return parms_of<PROM_feature_parms>(&f); }
 bool PROM_is_object_a_promotion(tag_t t) {
-    const BREF* b = BREF_ask_bref_of_eidbody(t);
-    const auto* f = b ? OM::find_as<FEATURE_RECORD>(b->GetMaker().tag) : nullptr;
+    const auto* f = FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(t));
     return f && PROM_is_prom_frec(*f);
 }
 tag_t PROM_FEAT_find_base_of_prom(tag_t t) {
     if (!PROM_is_object_a_promotion(t)) return 0;
-    const BREF* b = BREF_ask_bref_of_eidbody(t);
-    return VEXIL_map_link_geom_to_source(*OM::find_as<FEATURE_RECORD>(b->GetMaker().tag), t);
+    return VEXIL_map_link_geom_to_source(*FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(t)), t);
 }
 bool PROM_allow_promotions() { return PMAN_ask_logical("Assemblies_AllowPromotions"); }
 
 tag_t PROM_ask_src_occ_part_of_object(tag_t promoted) {
     if (!PROM_is_object_a_promotion(promoted)) return 0;
-    const auto& maker = *OM::find_as<FEATURE_RECORD>(BREF_ask_bref_of_eidbody(promoted)->GetMaker().tag);
+    const auto& maker = *FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(promoted));
     return XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(maker), 0);
 }
 

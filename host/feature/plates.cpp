@@ -18,7 +18,7 @@ using namespace KYR;
 static std::vector<BREF*> imported_bodies(tag_t part) {
     std::vector<BREF*> out;
     for (auto* body : OM::objects_of<BREF>(part)) {
-        const auto* maker = OM::find_as<FEATURE_RECORD>(body->GetMaker().tag);
+        const auto* maker = FREC_ask_root_frec_of_body(body);
         if (!parms_of<BREP_PARMS>(maker)) continue;
         if (maker->IsSuppressed())
             ERROR_raise(Fault::wrong_argument,
@@ -72,8 +72,7 @@ static void log_what_rests_on(const Unchanged& unchanged) {
     };
     OM::Set seen;
     for (const BREF* plate : unchanged.plates)
-        for (FEATURE_RECORD* f :
-             MODL_ask_feature_dependents(*OM::find_as<FEATURE_RECORD>(plate->GetMaker().tag), false)) {
+        for (FEATURE_RECORD* f : MODL_ask_feature_dependents(*FREC_ask_root_frec_of_body(plate), false)) {
             if (!seen.insert(f->ask_tag())) continue;
             const bool is_at_home = f->ask_part() == plate->ask_part();
             (is_at_home && !may_differ(*f) ? UPDATE_log_object_created : UPDATE_log_object_to_update)(f->ask_tag());

@@ -271,7 +271,7 @@ FEATURE_RECORD* MOD_UI_ask_frec_of_disp_entity(tag_t t) {
     if (dynamic_cast<FREF*>(o))
         if (const auto l = FREF_ask_face_label_of_fref(t))
             if (auto* f = OM::find_as<FEATURE_RECORD>(l->frec)) return f;
-    if (const BREF* b = BREF_ask_bref_of_eidbody(t)) return OM::find_as<FEATURE_RECORD>(b->GetMaker().tag);
+    if (const BREF* b = BREF_ask_bref_of_eidbody(t)) return FREC_ask_root_frec_of_body(b);
     if (FEATURE_RECORD* f = maker_of_output(t)) return f;
     if (!SO_is_so(t)) return nullptr;
     std::vector<FEATURE_RECORD*> users;

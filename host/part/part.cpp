@@ -417,7 +417,7 @@ std::string PART_name_for_display(tag_t t, int /*mode*/) {
 void PART_set_modified(tag_t t) { PART_ask(t).set_modified(true); }
 CM_part* PART_ask_cm_part_of_part(tag_t t) {
     PART_part* p = find_part(t);
-    return p ? &p->as_cm_part() : nullptr;
+    return p ? p : nullptr;
 }
 
 int UNIT_ask_dimension(int unit) {

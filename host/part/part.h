@@ -25,7 +25,7 @@ struct CM_part { // the part as the functions see it that build features
     PART_part& part;
 };
 
-class PART_part : public ENTITY {
+class PART_part : public ENTITY, public CM_part {
     OM_BEGIN(PART_part, ENTITY)
     OM_JOURNAL_CLASS("QVOpen.Part")
     OM_MEMBER(1, int, m_units)
@@ -37,6 +37,7 @@ class PART_part : public ENTITY {
     OM_ATTRIBUTE(7, OM::Ref<ENTITY>, Wcs, m_wcs)
     OM_MEMBER(8, std::string, m_savedAs) // the name of its file then
     OM_PUBLIC
+    PART_part() : CM_part{.part = *this} {}
     void InitCreate(int units, PART_kind kind);
     int ask_units() const { return m_units; }
     PART_kind ask_kind() const { return m_kind; }
@@ -50,7 +51,6 @@ class PART_part : public ENTITY {
     bool IsCopyBesideOriginal() const; // made by copying the file under another name
     bool is_modified() const { return OM_is_part_modified(ask_tag()); }
     void set_modified(bool m) { OM_set_part_modified(ask_tag(), m); }
-    CM_part& as_cm_part() { return m_cm; }
 
     const std::vector<OM::Owned<OCC_instance>>& instances() const { return m_instances; }
     void add_instance(OCC_instance&);
@@ -67,7 +67,6 @@ class PART_part : public ENTITY {
   private:
     friend struct PartTable;
     std::filesystem::path m_file;
-    CM_part m_cm{*this};
 };
 } // namespace KYR
 using KYR::CM_part;

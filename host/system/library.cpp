@@ -108,6 +108,12 @@ LDR_Module::LDR_Module(const fs::path& file) : m_handle(dlopen(file.c_str(), RTL
 LDR_Module::~LDR_Module() { dlclose(m_handle); }
 void* LDR_Module::symbol(const char* name) const { return dlsym(m_handle, name); }
 
+int RunUserFunction(const std::string& library, const char* entry) {
+    void* const loaded = dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
+    const auto run = reinterpret_cast<int (*)()>(loaded ? dlsym(loaded, entry) : nullptr);
+    return run ? run() : Fault::file_unusable;
+}
+
 std::string ENV_expand_name(std::string text) {
     const auto is_letter = [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';

@@ -60,4 +60,9 @@ class LDR_Module {
     void* m_handle;
 };
 
+// Runs a site's own code: an entry `extern "C" int qdsta()` of its library, and answers what that does;
+// Fault::file_unusable when library or entry is not there. The library stays loaded, since the entry may have left
+// handlers behind.
+int RunUserFunction(const std::string& library, const char* entry = "qdsta");
+
 std::string ENV_expand_name(std::string); // replaces $NAME and ${NAME}; unknown names stay as they are

@@ -9,7 +9,7 @@ void WeldGrooveFeatBuilder::InitCreate(FEATURE_RECORD* weld) {
     auto* stored = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
     if (!groove || (weld && (!stored || !stored->ask_class().is_a(*groove))))
         ERROR_raise(Fault::wrong_parameters, "Only a groove weld can be edited with this builder");
-    init_object(weld ? &PART_ask(weld->ask_part()).as_cm_part() : nullptr, weld);
+    init_object(weld ? &PART_ask(weld->ask_part()) : nullptr, weld);
     set(m_parms, static_cast<DIEDES_GENERIC_BODY_PARMS*>(OM::create(*groove, ask_part())));
     const auto record = m_parms->alloc_appl_data(nullptr);
     if (stored) stored->read_parms(true, *record);

@@ -8,7 +8,7 @@ OM_REGISTER(KYR::Annot::PmiLineWeldBuilder, 0, KYR::OM::builder, "host", 0)
 
 namespace KYR::Annot {
 void LineWeldBuilder::InitCreate(PART_part* part, tag_t symbol) {
-    const AnnotationData d = init_object(part ? &part->as_cm_part() : nullptr, symbol, Weld::ThisClass());
+    const AnnotationData d = init_object(part, symbol, Weld::ThisClass());
     SetWeldObject(NewSelection());
     m_weldObject->Set(d.anchor);
     SetOrigin(OM::Factory<OriginBuilder>::Create(ask_part(), d));

@@ -9,7 +9,7 @@ OM_REGISTER_BUILDER(KYR::WeldJA::CharacteristicsBuilder, 7)
 namespace KYR::WeldJA {
 void CharacteristicsBuilder::InitCreate(PART_part* part, int type, const OM::Object* data, bool inheritance,
                                         bool editing) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     m_displayInheritancy = inheritance;
     m_inheritObject = NewSelection();
     m_selectionList = NewList();

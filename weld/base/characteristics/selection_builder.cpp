@@ -11,7 +11,7 @@ using ValueType = CharacteristicsValueType;
 
 void CharacteristicsSelectionBuilder::InitCreate(CharacteristicsBuilder& parent, int type, const OM::Object* data,
                                                  bool allow_inheritance, const InheritanceContext& context) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_allowInheritancy = allow_inheritance;
     m_attributeList = NewList();
     m_selectObjectList = NewSelectionList();

@@ -13,7 +13,7 @@ static bool same_number(double a, double b) { return std::abs(a - b) <= 1e-10; }
 void CharacteristicsValueBuilder::InitCreate(CharacteristicsSelectionBuilder& parent, CharacteristicsValueType type,
                                              const CharacteristicsEntry& e, const Attr::Value& value,
                                              const std::vector<std::string>& options) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_parentBuilder = &parent;
     m_attributeType = type;
     m_required = e.required;

@@ -131,8 +131,7 @@ bool find_in(const SC_rule& rule, bool (*test)(tag_t), tag_t& found) {
 
 tag_t CpdGetPromotionXform(tag_t t) {
     if (!PROM_is_object_a_promotion(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))) return 0;
-    return VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(
-        BREF_ask_bref_of_eidbody(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))->GetMaker().tag));
+    return VEXIL_ask_link_xform(*FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(t)));
 }
 tag_t GetSourcePartOccFromPromotedObject(tag_t promoted, tag_t xform) {
     const tag_t holder = XFORM_assy_context_ask_part_occ(xform, 0);

@@ -29,7 +29,7 @@ class WeldPointExitBuilder : public JAX_BASE_BUILDER {
         FEATURE_RECORD* parent;
         bool isNewlyCreated;
     };
-    void InitCreate(PART_part* part) { init_object(part ? &part->as_cm_part() : nullptr); }
+    void InitCreate(PART_part* part) { init_object(part); }
     std::vector<FeatureDetails> GetFeatureDetails() const;
     std::vector<FeatureInfo> GetFeatureInformation() const;
 

@@ -24,7 +24,7 @@ class WeldObjectBuilder : public JAX_BASE_BUILDER {
     OM_JOURNAL_CLASS("QVOpen.Weld.WeldObjectBuilder")
     OM_ATTRIBUTE(0, CommandName, CommandUsed, m_commandUsed)
     OM_PUBLIC
-    void InitCreate(PART_part* part) { init_object(part ? &part->as_cm_part() : nullptr); }
+    void InitCreate(PART_part* part) { init_object(part); }
     std::vector<FeatureInfo> GetFeatureInformation() const;
 
     // Raises the exit when the command has left working features. Undo marks that the handlers set go, so that one undo

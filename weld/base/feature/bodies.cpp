@@ -125,8 +125,7 @@ std::vector<Source> sources_of(const SC_rule& rule) {
     std::vector<Source> out;
     for (const tag_t seed : rule.seeds) {
         const BREF* own = BREF_ask_bref_of_eidbody(seed);
-        const auto* link =
-            own ? parms_of<LinkedGeometryParms>(OM::find_as<FEATURE_RECORD>(own->GetMaker().tag)) : nullptr;
+        const auto* link = parms_of<LinkedGeometryParms>(FREC_ask_root_frec_of_body(own));
         if (rule.xform || !link || !link->GetXform())
             out.push_back({OM_ask_object_tag(own), rule.xform});
         else
@@ -138,8 +137,7 @@ std::vector<Source> sources_of(const SC_rule& rule) {
 // A web that crosses a groove weld between its plates stands on that, too, which is no part.
 void drop_welds_beside_plates(tag_list& bodies) {
     const auto is_of_weld = [](tag_t body) {
-        const auto* own = OM::find_as<BREF>(body);
-        return own && parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(own->GetMaker().tag));
+        return parms_of<WeldParms>(FREC_ask_root_frec_of_body(OM::find_as<BREF>(body)));
     };
     if (!std::ranges::all_of(bodies, is_of_weld)) std::erase_if(bodies, is_of_weld);
 }

@@ -92,8 +92,7 @@ void LoadConnectedParts(const WeldInputs& inputs) {
 
 // A linked face belongs to the part that it comes from.
 static tag_t part_behind(tag_t entity) {
-    const BREF* body = BREF_ask_bref_of_eidbody(entity);
-    const auto* maker = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : nullptr;
+    const auto* maker = FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(entity));
     const tag_t source = maker ? VEXIL_ask_link_source(*maker) : 0;
     return PART_ask_part_of_object(source ? source : entity);
 }

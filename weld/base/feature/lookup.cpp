@@ -4,7 +4,6 @@
 #include "host/feature/fset.h"
 #include "host/part/occurrence.h"
 #include "host/weld/iweldannutils.h"
-#include "weld/base/feature/counted_kind.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/split_welds.h"
 #include "weld/base/terms/kind_titles.h"
@@ -35,6 +34,12 @@ int KindOf(tag_t t) {
     const int kind = w ? w->Kind() : Kind::none;
     const bool is_master = Is(kind, Trait::mark) && w->Has(not_in_sets); // its elements are the welds
     return kind == Kind::none || Is(kind, Trait::copy) || is_master ? usual_point : kind;
+}
+int KindThere(tag_t t) {
+    const FEATURE_RECORD* f = WeldOf(t);
+    if (const auto* copy = parms_of<CopyOfWeld>(f)) return copy->AskKindOfOriginal();
+    const auto* weld = parms_of<WeldParms>(f);
+    return weld ? weld->Kind() : Kind::none;
 }
 std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const> features) {
     std::vector<tag_t> out;

@@ -5,6 +5,22 @@
 namespace KYR::Weld {
 FEATURE_RECORD* WeldOf(tag_t object); // the feature behind it, a weld before the maker of the body; null: none
 int KindOf(tag_t object);             // of the feature behind it; what is no weld counts as a resistance spot
+int KindThere(tag_t object);          // that fills the place, of a copy what it copies; Kind::none: no weld
+
+class CopyOfWeld { // for the parameters of a weld that copies another one
+  public:
+    virtual int AskKindOfOriginal() const = 0; // of the weld at the root of the chain, also when that is gone
+  protected:
+    ~CopyOfWeld() = default;
+};
+class CountedKind { // for the parameters of a feature that is no weld, but has a kind when users pick it
+  public:
+    virtual int CountsAs() const = 0;
+
+  protected:
+    ~CountedKind() = default;
+};
+
 std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const>);
 std::vector<tag_t> AskWeldObjectsOfFeature(const FEATURE_RECORD*); // its bodies; of a joint its curves
 

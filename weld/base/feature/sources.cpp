@@ -70,7 +70,7 @@ tag_list WELD__ask_source_faces_of_sheet(tag_t body) {
 static tag_t source_behind(const SC_entity& picked, bool in_assembly) {
     const auto shown = [&](tag_t xform, tag_t t) { return in_assembly && t ? ShownThrough(xform, t) : t; };
     if (picked.xform) return shown(picked.xform, ES_solid_ask_body(picked.entity));
-    const auto* maker = OM::find_as<FEATURE_RECORD>(BREF_ask_bref_of_eidbody(picked.entity)->GetMaker().tag);
+    const auto* maker = FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(picked.entity));
     const auto* link = parms_of<LinkedGeometryParms>(maker);
     if (!link) return in_assembly ? DIEDES_UTILS_OCC_ask_occ_of_tag(picked.entity) : picked.entity;
     const tag_t source = link->MapToSource(picked.entity);

@@ -1,7 +1,7 @@
 // Curves that lie in a row with gaps between them, such as an edge that a notch has parted, become one.
 #pragma once
 #include "host/math/math.h"
-#include "weld/base/geometry/scratch.h"
+#include "weld/base/geometry/owned.h"
 #include <functional>
 
 namespace KYR::Weld {

@@ -5,7 +5,6 @@
 #include "host/geometry/join.h"
 #include "host/kernel/spline.h"
 #include "weld/base/geometry/owned.h"
-#include "weld/base/geometry/scratch.h"
 
 namespace KYR::Weld {
 struct EdgeChain {

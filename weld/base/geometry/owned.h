@@ -1,33 +1,39 @@
-// A kernel entity that belongs to whoever holds this, and goes with it.
+// Kernel entities and host curves that belong to whoever holds them here, and go with it.
 #pragma once
 #include "host/kernel/entity.h"
+#include "host/om/object.h"
 
 namespace KYR::Weld {
-class Owned {
+// What died in between, or was rolled back, is skipped.
+inline void Discard(BV_ENTITY_t e) { BV_ENTITY_delete(e); }
+inline void Discard(tag_t curve) { OM::destroy(OM::find(curve)); }
+
+template <class Tag> class OwnedTag {
   public:
-    Owned() = default;
-    explicit Owned(BV_ENTITY_t e) : m_entity(e) {}
-    Owned(Owned&& o) noexcept : m_entity(o.release()) {}
-    Owned& operator=(Owned&& o) noexcept {
+    OwnedTag() = default;
+    explicit OwnedTag(Tag h) : m_handle(h) {}
+    OwnedTag(OwnedTag&& o) noexcept : m_handle(o.release()) {}
+    OwnedTag& operator=(OwnedTag&& o) noexcept {
         if (this != &o) reset(o.release());
         return *this;
     }
-    ~Owned() { reset(); }
+    ~OwnedTag() { reset(); }
 
-    const BV_ENTITY_t& get() const { return m_entity; }
-    operator BV_ENTITY_t() const { return m_entity; }
-    explicit operator bool() const { return m_entity != BV_ENTITY_null; }
-    BV_ENTITY_t release() { return std::exchange(m_entity, BV_ENTITY_null); }
-    void reset(BV_ENTITY_t e = BV_ENTITY_null) { // what died in between, or was rolled back, is skipped
-        if (m_entity != BV_ENTITY_null) BV_ENTITY_delete(m_entity);
-        m_entity = e;
-    }
+    const Tag& get() const { return m_handle; }
+    operator Tag() const { return m_handle; }
+    explicit operator bool() const { return m_handle != Tag{}; }
+    Tag release() { return std::exchange(m_handle, Tag{}); }
+    void reset(Tag h = {}) { Discard(std::exchange(m_handle, h)); }
 
   private:
-    BV_ENTITY_t m_entity = BV_ENTITY_null;
+    Tag m_handle{};
 };
+using Owned = OwnedTag<BV_ENTITY_t>;
+using ScratchCurve = OwnedTag<tag_t>;
+using ScratchCurves = std::vector<ScratchCurve>;
+inline std::vector<tag_t> TagsOf(const ScratchCurves& curves) { return {curves.begin(), curves.end()}; }
 
-class OwnedList { // the same for several
+class OwnedList { // several kernel entities
   public:
     OwnedList() = default;
     explicit OwnedList(BV_list l) : m_entities(std::move(l)) {}

@@ -2,7 +2,6 @@
 #pragma once
 #include "host/builder/sc_section.h"
 #include "weld/base/geometry/owned.h"
-#include "weld/base/geometry/scratch.h"
 
 namespace KYR::Weld {
 struct PlacedFaces {

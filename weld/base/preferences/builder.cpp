@@ -47,7 +47,7 @@ template <class F> void WeldPreferenceBuilder::each_preference(const F& f) {
 }
 
 void WeldPreferenceBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     const tag_t t = ask_part();
     const Preferences now = AskPreferencesOf(t);
     SetObject(t);

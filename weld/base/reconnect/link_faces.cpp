@@ -81,8 +81,7 @@ LinkedFaces LinkFaces(tag_span faces, const LinkOptions& options) {
     LinkedFaces out;
     for (const tag_t face : faces) {
         const bool stays = is_at_home(face);
-        const BREF* body = stays ? BREF_ask_bref_of_eidbody(face) : nullptr;
-        FEATURE_RECORD* link = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : link_of[face];
+        FEATURE_RECORD* link = stays ? FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(face)) : link_of[face];
         out.faces.push_back(stays ? face : link ? VEXIL_map_source_to_link_geom(*link, face) : 0);
         if (parms_of<LinkedGeometryParms>(link) && IsAtHome(link->ask_tag()) && !std::ranges::count(out.links, link))
             out.links.push_back(link);

@@ -3,8 +3,8 @@
 #pragma once
 #include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/geometry/profile_body.h"
-#include "weld/base/geometry/scratch.h"
 #include "weld/base/plates/ground.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/bead/record.h"

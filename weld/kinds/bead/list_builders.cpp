@@ -19,7 +19,7 @@ constexpr auto BeadPathBuilder::Settings() {
         std::pair(&B::m_offsetMethod, &Path::method), std::pair(&B::m_reverseOffsetDirection, &Path::reverse_offset));
 }
 void BeadPathBuilder::InitCreate(BeadBuilder& parent, const Bead::Path& stored) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_parentBuilder = &parent;
     parent.TakeSettings(Settings(), *this, stored);
     m_pathSection = stored.section ? parent.Borrow(stored.section) : parent.NewSection();
@@ -101,7 +101,7 @@ constexpr auto BeadSizeBuilder::Settings() {
         std::pair(&B::m_triangleHeight, &Size::triangle_height), std::pair(&B::m_throatThickness, &Size::throat));
 }
 void BeadSizeBuilder::InitCreate(BeadBuilder& parent, const Bead::Size& size) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     const bool stored = size.place.value;
     if (stored) m_sizeString = preset_of(parent.GetType(), size, parent.GetDistanceTolerance() / 100);
     parent.TakeSettings(Settings(), *this, size);

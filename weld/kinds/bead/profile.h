@@ -1,8 +1,8 @@
 // The cross-section of a bead at one of its sizes, and the body that such sections draw along a path.
 #pragma once
 #include "host/feature/record.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/geometry/profile_body.h"
-#include "weld/base/geometry/scratch.h"
 #include "weld/kinds/bead/record.h"
 
 namespace KYR::Weld::Bead {

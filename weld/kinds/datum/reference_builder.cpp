@@ -13,7 +13,7 @@ static Weld::DatumParms* datum_of(tag_t feature) {
 }
 
 void LocatorReferenceBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     m_selectLocator = NewSelectionList();
     m_additionalReferences = NewSelectionList();
 }

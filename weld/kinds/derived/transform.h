@@ -1,7 +1,7 @@
 // The transform weld: a mirrored or translated copy of another weld's body, which follows that weld and finds the
 // plates that it joins by itself. Copies of copies form a chain that ends at an ordinary weld, the root.
 #pragma once
-#include "weld/base/feature/kind_there.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/plates/ground.h"
 

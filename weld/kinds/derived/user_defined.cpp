@@ -182,8 +182,7 @@ void WeldUDWGroupBodyParms::AskExtractXformsCascade(tag_list& xforms) {
     DIEDES_GENERIC_BODY_PARMS::AskExtractXformsCascade(xforms);
     if (!IsCollaborativeDesign() || !Feature()) return;
     for (const auto& body : m_bodies) {
-        const BREF* host = BREF_ask_bref_of_eidbody(body.tag);
-        const auto* maker = host ? OM::find_as<FEATURE_RECORD>(host->GetMaker().tag) : nullptr;
+        const auto* maker = FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(body.tag));
         if (const tag_t xform = maker ? VEXIL_ask_link_xform(*maker) : 0) xforms.push_back(xform);
     }
     if (m_connectedObjects)

@@ -6,7 +6,7 @@
 #include "host/feature/categories.h"
 #include "host/feature/facts.h"
 #include "host/feature/optional_answers.h"
-#include "weld/base/feature/counted_kind.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 #include "weld/kinds/joint/plate_cut.h"

@@ -24,7 +24,7 @@ using Weld::JointSplit;
 static bool is_zero(double v) { return std::abs(v) <= 1e-10; }
 
 void EdgePrepValuesBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     m_joint = NewSelectionList();
     m_valueSegment = NewSelection();
     m_segmentAttrTitle = "Segment Number";

@@ -1,7 +1,6 @@
 // From the record of a fill to its solid. The part of the fill must be the work part.
 #pragma once
 #include "weld/base/geometry/owned.h"
-#include "weld/base/geometry/scratch.h"
 #include "weld/kinds/fill/record.h"
 
 namespace KYR::Weld::Layer {

@@ -1,7 +1,6 @@
 // The outline of a fill: closed, and flat in a plane across its height.
 #pragma once
 #include "weld/base/geometry/owned.h"
-#include "weld/base/geometry/scratch.h"
 #include "weld/kinds/fill/record.h"
 
 namespace KYR::Weld::Layer {

@@ -7,7 +7,7 @@ namespace KYR::WeldJA {
 static constexpr double zero = EQ_ask_length_tolerance();
 
 void FillStripBuilder::InitCreate(FillBuilder& parent, const Point3& center, double length) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_parentBuilder = &parent;
     m_center = center;
     m_length = length;

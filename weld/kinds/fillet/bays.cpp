@@ -4,7 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/kind_there.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/fit.h"

@@ -15,7 +15,7 @@ void CopyPicks(GWELD_appl_data_s&);                             // each segment 
 // What a face that a link of this class has brought is a copy of, as the assembly shows it; else 0.
 template <class Link> tag_t SourceOf(tag_t face) {
     const BREF* body = OCC_is_occurrence(face) ? nullptr : BREF_ask_bref_of_eidbody(face);
-    const auto* link = body ? parms_of<Link>(OM::find_as<FEATURE_RECORD>(body->GetMaker().tag)) : nullptr;
+    const auto* link = parms_of<Link>(FREC_ask_root_frec_of_body(body));
     const tag_t source = link && link->GetXform() ? link->MapToSource(face) : 0;
     return source ? ShownThrough(link->GetXform().tag, source) : 0;
 }

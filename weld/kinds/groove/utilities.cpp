@@ -65,7 +65,7 @@ Weld::Groove::CommonSample GWELD_compute_common_stations(tag_t first, tag_t seco
 }
 FEATURE_RECORD* GWELD_ask_root_frec_of_object(tag_t t) {
     const BREF* body = BREF_ask_bref_of_eidbody(t);
-    return OM::find_as<FEATURE_RECORD>(body ? body->GetMaker().tag : t);
+    return body ? FREC_ask_root_frec_of_body(body) : OM::find_as<FEATURE_RECORD>(t);
 }
 Point3 GWELD_ask_curve_end_point(tag_t curve, bool end) { return SWEEP_extract_end_pts(curve)[end]; }
 Vector3 GWELD_ask_crv_tangent_at_point(tag_t curve, const Point3& p) {

@@ -1,4 +1,5 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
+#include "host/feature/bref.h"
 #include "host/jam/identifier.h"
 #include "host/om/looking.h"
 #include "host/part/occurrence.h"
@@ -240,7 +241,7 @@ class JointBuilder::Showing {
         return done;
     }
     static bool IsOlder(const BREF& body, const FEATURE_RECORD& weld) {
-        const auto* maker = OM::find_as<FEATURE_RECORD>(body.GetMaker().tag);
+        const auto* maker = FREC_ask_root_frec_of_body(&body);
         return !maker || maker->time_stamp() < weld.time_stamp();
     }
     void Between(const std::vector<BodyPair>& pairs) {

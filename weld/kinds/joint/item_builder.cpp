@@ -12,7 +12,7 @@ namespace KYR::WeldJA {
 using namespace Joints;
 
 void JointItemBuilder::InitCreate(JointBuilder& parent, Type type, const JointRules& rules, tag_t port) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_parentBuilder = parent.ask_tag();
     m_weldType = type;
     m_values.from_exit = !parent.IsPipeJoint();

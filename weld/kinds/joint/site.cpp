@@ -2,7 +2,6 @@
 #include "weld/kinds/joint/site.h"
 #include "host/om/update.h"
 #include "host/system/library.h"
-#include "host/system/user_function.h"
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/joint/exit_builder.h"
 

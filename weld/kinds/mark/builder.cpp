@@ -25,7 +25,7 @@ using B = JointmarkBuilder;
 // ---- face sets ----------------------------------------------------------------------------------------------------
 
 void JointmarkFaceSetsBuilder::InitCreate(PART_part* part) {
-    init_object(&part->as_cm_part());
+    init_object(part);
     m_faceSelect = NewCollector();
 }
 tag_list JointmarkFaceSetsBuilder::GetFacesToExclude() const {

@@ -24,8 +24,7 @@ static tag_t work_component() { return UseAtWork() ? UseAtWork() : OCC_ask_root_
 // The work component for a face of the work part's own; 0 for one whose link leads nowhere.
 static tag_t component_behind(tag_t face) {
     if (const auto component = IP_is_object_not_in_work_context(face)) return *component;
-    const BREF* body = BREF_ask_bref_of_eidbody(face);
-    const auto* maker = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : nullptr;
+    const auto* maker = FREC_ask_root_frec_of_body(BREF_ask_bref_of_eidbody(face));
     const tag_t way = maker ? VEXIL_ask_link_xform(*maker) : 0;
     return way ? XFORM_assy_context_ask_part_occ(way, UseAtWork()) : work_component();
 }

@@ -14,7 +14,7 @@ namespace KYR::WeldJA {
 using namespace Weld;
 
 void JointmarkGuideBuilder::InitCreate(const JointmarkBuilder& parent) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_parentBuilder = parent.ask_tag();
     for (auto* section : {&m_section1, &m_section2, &m_section3, &m_section4}) *section = NewSection();
     m_offsetDistance = NewExpression(0, Unit::length);

@@ -36,7 +36,7 @@ Location LocationOf(FEATURE_RECORD& f) {
 // ---- set-up -------------------------------------------------------------------------------------------------------
 
 void JointmarkPointsBuilder::InitCreate(const JointmarkBuilder& parent) {
-    init_object(&parent.GetOwningPart()->as_cm_part());
+    init_object(parent.GetOwningPart());
     m_parentBuilder = parent.ask_tag();
     m_angle = NewExpression(0, Unit::angle);
     m_angle->SetNotify(ask_tag());

@@ -2,7 +2,7 @@
 #include "weld/kinds/needed/plate_pairs.h"
 #include "host/om/undo.h"
 #include "host/ui/all_cores.h"
-#include "weld/base/feature/kind_there.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/kinds.h"

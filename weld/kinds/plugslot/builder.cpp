@@ -6,7 +6,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/carrying.h"
-#include "weld/base/feature/kind_there.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"

@@ -3,7 +3,7 @@
 #include "host/geometry/join.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
-#include "weld/base/geometry/scratch.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/kinds/surface/construction.h"
 #include <algorithm>
 #include <numbers>

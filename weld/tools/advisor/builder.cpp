@@ -12,7 +12,7 @@ OM_REGISTER_BUILDER(KYR::Weld::WeldAdvisorBuilder, 5)
 
 namespace KYR::Weld {
 void WeldAdvisorBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     InitializeSettings();
 }
 void WeldAdvisorBuilder::cascade_destroy() {

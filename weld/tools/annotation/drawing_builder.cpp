@@ -79,7 +79,7 @@ static tag_t create_symbol(const LeaderPlace& place, tag_t view) {
 }
 
 void AutoWeldSymbolsBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     SetUICompSelectDraftingView(NewSelectionList());
     SetWeldSelection(NewSelectionList());
 }

@@ -123,7 +123,7 @@ static PlaneType type_of(const Annot::Plane& plane) {
 }
 
 void WeldLabelBuilder::InitCreate(PART_part* part, tag_t label) {
-    const auto d = init_object(part ? &part->as_cm_part() : nullptr, label, Annot::LabelObject::ThisClass());
+    const auto d = init_object(part, label, Annot::LabelObject::ThisClass());
     SetObjects(NewSelectionList());
     if (label) {
         SetIncludeLeader(!d.leaders.empty());

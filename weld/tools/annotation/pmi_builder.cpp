@@ -13,7 +13,7 @@ OM_REGISTER_BUILDER(KYR::WeldJA::WeldPmiBuilder, 6)
 
 namespace KYR::WeldJA {
 void WeldPmiBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     SetObjects(NewSelectionList());
     const Annot::AnnotationData usual{.style = Annot::DefaultStyle(ask_part())};
     SetStyle(OM::Factory<Annot::StyleBuilder>::Create(ask_part(), usual));

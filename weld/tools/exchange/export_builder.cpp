@@ -14,7 +14,7 @@ using B = ExportWeldBuilder;
 constexpr int no_template = 1;
 
 void B::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     m_weldPoints = NewSelectionList();
     m_csvFileName = NameOfPartWith(".csv");
     m_templateSeparator = PMAN_ask_string("Weld_TemplateSeparator");

@@ -16,7 +16,7 @@ class ImportBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(7, bool, ConfirmWarningMessages, m_confirmWarningMessages)
     OM_ATTRIBUTE(8, bool, CreateFeatureGroups, m_createFeatureGroups) // of point marks that join the same parts
     OM_PUBLIC
-    void InitCreate(PART_part* part) { init_object(part ? &part->as_cm_part() : nullptr); }
+    void InitCreate(PART_part* part) { init_object(part); }
     tag_list GetCommittedObjects() override; // one feature for each row, in the order of the file
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 

@@ -15,7 +15,7 @@ using namespace Weld;
 using namespace Weld::Exchange;
 
 void InformationBuilder::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     m_fabricationObjects = NewSelectionList();
 }
 

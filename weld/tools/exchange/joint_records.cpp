@@ -8,7 +8,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/face_queries.h"
-#include "weld/base/geometry/scratch.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/utilities.h"

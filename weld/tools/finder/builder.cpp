@@ -44,7 +44,7 @@ bool Selection::Add(const FEATURE_RECORD* f) {
 } // namespace
 
 void B::InitCreate(PART_part* part, const tag_list& welds) {
-    init_object(part ? &part->as_cm_part() : nullptr, nullptr);
+    init_object(part, nullptr);
     m_retainedWelds = NewSelectionList();
     m_connectionFinder = Keep(OM::Factory<ConnectionFinderBuilder>::Create(GetOwningPart()));
     m_given = welds;

@@ -36,7 +36,7 @@ using SetNode = ConnectionFinderNodeObjectFeatureSet;
 using Weld::IsFeatureAllowedInConnectedFaceFinder;
 
 void Tree::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     m_reassignFace = NewCollector(true);
     m_reassignEdge = NewCollector(true);
     ModuleRoot::ManageLinkedSourcePartInformation(true);

@@ -22,7 +22,7 @@ void B::Step(const std::function<void(Data&)>& step) {
 
 void B::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
     if (edited) part = &PART_ask(edited->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr);
+    init_object(part);
     Step([&](Data& d) {
         WELD_pref_populate_udo_data();
         WELDUI_SPOT_init_ui_data(d);
