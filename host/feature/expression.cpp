@@ -4,6 +4,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include "host/system/numbers.h"
 #include <algorithm>
 #include <charconv>
@@ -25,10 +26,7 @@ struct Names {
     std::unordered_map<std::string, tag_t> expressions;
     int next = 0;
 };
-std::unordered_map<tag_t, Names>& names() {
-    static auto& n = *new std::unordered_map<tag_t, Names>;
-    return n;
-}
+Lasting<std::unordered_map<tag_t, Names>> names;
 void enter(const EXP_expression& e) {
     Names& n = names()[e.ask_part()];
     n.expressions[e.ask_name()] = e.ask_tag();

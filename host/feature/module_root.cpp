@@ -1,6 +1,7 @@
 // The working features of a command, and the search for source files of linked geometry.
 #include "host/feature/module_root.h"
 #include "host/feature/links.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -11,10 +12,7 @@ struct Memory {
     std::vector<ModuleRoot::FeatureInfo> working;
     std::optional<std::map<std::filesystem::path, bool>> files; // there or not; kept while somebody asks for that
 };
-Memory& memory() {
-    static Memory& m = *new Memory;
-    return m;
-}
+Lasting<Memory> memory;
 ModuleRoot::FeatureInfo& entry(tag_t feature, ModuleRoot::Status status) {
     auto& all = memory().working;
     const auto i = std::find_if(all.begin(), all.end(), [&](const auto& w) { return w.feature == feature; });

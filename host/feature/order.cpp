@@ -6,6 +6,7 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/loading.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <unordered_map>
 
@@ -17,10 +18,7 @@ struct List {
     std::vector<tag_t> features;
     tag_t current = 0;
 };
-std::unordered_map<tag_t, List>& lists() {
-    static auto& l = *new std::unordered_map<tag_t, List>;
-    return l;
-}
+Lasting<std::unordered_map<tag_t, List>> lists;
 FEATURE_RECORD& record(tag_t t) { return static_cast<FEATURE_RECORD&>(*OM::find(t)); }
 void forget_when_undone(tag_t part) {
     std::uint64_t always = 0;

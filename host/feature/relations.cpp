@@ -8,6 +8,7 @@
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <map>
 #include <set>
@@ -158,10 +159,7 @@ struct Ranks {
     std::map<tag_t, std::set<tag_t>> sources; // of each part: those that it has ever taken geometry from
     std::map<tag_t, int> known;
 };
-Ranks& ranks() {
-    static Ranks& r = *new Ranks;
-    return r;
-}
+Lasting<Ranks> ranks;
 // Each part comes behind its sources. A circle of parts settles in further rounds.
 int find_rank(tag_t part) {
     const auto [rank, is_new] = ranks().known.try_emplace(part, 0);

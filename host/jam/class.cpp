@@ -2,6 +2,7 @@
 #include "host/jam/class.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <charconv>
 #include <map>
@@ -10,10 +11,7 @@ namespace KYR::JAM {
 
 // ---- classes by name ----------------------------------------------------------------------------------------------
 
-static std::map<std::string, Class*, std::less<>>& classes() {
-    static auto& c = *new std::map<std::string, Class*, std::less<>>;
-    return c;
-}
+static Lasting<std::map<std::string, Class*, std::less<>>> classes;
 static unsigned withdrawn = 0;
 unsigned classes_withdrawn() { return withdrawn; }
 

@@ -22,21 +22,7 @@ using Attributes = std::vector<std::pair<const char*, std::string>>;
 static void element(std::string_view name, const Attributes& attributes, std::string_view end) {
     std::ostream& out = *printer.out;
     out << std::string(2 * static_cast<std::size_t>(printer.depth), ' ') << '<' << name;
-    for (const auto& [key, value] : attributes) {
-        out << ' ' << key << "=\"";
-        for (const char c : XmlText(value))
-            if (c == '&')
-                out << "&amp;";
-            else if (c == '<')
-                out << "&lt;";
-            else if (c == '"')
-                out << "&quot;";
-            else if (c == '\n')
-                out << "&#10;";
-            else
-                out << c;
-        out << '"';
-    }
+    for (const auto& [key, value] : attributes) out << ' ' << key << "=\"" << XmlEscaped(value, "&<\"\n") << '"';
     out << end << '\n';
 }
 static void open(std::string_view name, const Attributes& attributes) {

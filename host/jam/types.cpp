@@ -1,6 +1,7 @@
 // Values in C cells, and the enumerations that are known by name.
 #include "host/jam/wording.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include "host/system/memory.h"
 #include "host/system/numbers.h"
 #include <algorithm>
@@ -10,10 +11,7 @@ namespace KYR::JAM {
 
 // ---- enumerations -------------------------------------------------------------------------------------------------
 
-static std::vector<const Enumeration*>& enumerations() {
-    static auto& e = *new std::vector<const Enumeration*>; // outlives the libraries that are unloaded at the end
-    return e;
-}
+static Lasting<std::vector<const Enumeration*>> enumerations;
 
 static std::vector<std::pair<std::string, int>> read_members(std::string_view text) {
     std::vector<std::pair<std::string, int>> out;

@@ -5,6 +5,7 @@
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <charconv>
 #include <random>
@@ -15,14 +16,8 @@ void raise_damaged_value() { ERROR_raise(Fault::damaged_part_file, "A stored val
 
 // ---- classes ----------------------------------------------------------------------------------------------------
 
-static std::map<std::string, const Class*, std::less<>>& classes() {
-    static auto& c = *new std::map<std::string, const Class*, std::less<>>;
-    return c;
-}
-static std::set<const Class*>& bases_of_builders() {
-    static auto& c = *new std::set<const Class*>;
-    return c;
-}
+static Lasting<std::map<std::string, const Class*, std::less<>>> classes;
+static Lasting<std::set<const Class*>> bases_of_builders;
 bool Store::may_be_builder(const Class& c) { return bases_of_builders().contains(&c); }
 
 Class::Class(std::string name_, const Class* parent_, std::uint32_t number_, unsigned kind_, std::string group_,

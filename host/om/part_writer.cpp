@@ -2,6 +2,7 @@
 #include "host/om/database.h"
 #include "host/om/part_file.h"
 #include "host/om/part_image.h"
+#include "host/system/lasting.h"
 
 namespace KYR::OM {
 namespace {
@@ -25,10 +26,7 @@ struct Tables {
 };
 // Those of the last part serve the next one that holds the same classes: in a workset each weld has a part of its own,
 // and to make its tables takes longer than to fill them.
-std::unique_ptr<Tables>& last_tables() {
-    static auto& t = *new std::unique_ptr<Tables>;
-    return t;
-}
+Lasting<std::unique_ptr<Tables>> last_tables;
 
 class Writer {
   public:

@@ -4,6 +4,7 @@
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/om/unfinished.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <map>
 #include <queue>
@@ -68,10 +69,7 @@ struct State {
     UPDATE_set_aside_t set_aside = nullptr;
     bool setting_aside = false;
 };
-State& state() {
-    static State& s = *new State;
-    return s;
-}
+KYR::Lasting<State> state;
 
 std::vector<UPDATE_relations::Dependent> dependents_of(const Object& o) {
     std::vector<UPDATE_relations::Dependent> out;

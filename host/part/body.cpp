@@ -9,6 +9,7 @@
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/checksum.h"
+#include "host/system/lasting.h"
 #include <cmath>
 
 using namespace KYR;
@@ -22,14 +23,8 @@ OM_REGISTER(KYR::EREF, 0, KYR::OM::handle, "host", 1)
 // objects themselves say whose the entity is now.
 namespace {
 using Index = std::unordered_multimap<std::uint32_t, tag_t>;
-Index& objects_of_entities() {
-    static Index& i = *new Index;
-    return i;
-}
-Index& pieces_of_bodies() {
-    static Index& i = *new Index;
-    return i;
-}
+Lasting<Index> objects_of_entities;
+Lasting<Index> pieces_of_bodies;
 void enter(Index& index, std::uint32_t key, tag_t value) {
     if (!key) return;
     for (auto [i, end] = index.equal_range(key); i != end; ++i)

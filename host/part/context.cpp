@@ -1,6 +1,7 @@
 // The displayed root part, the work part and the work occurrence.
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
+#include "host/system/lasting.h"
 #include <map>
 
 using namespace KYR;
@@ -10,10 +11,7 @@ struct Context {
     tag_t root = 0, work = 0, occurrence = 0;
     std::map<std::pair<tag_t, tag_t>, tag_t> last_occurrence; // by root and work part
 };
-Context& context() {
-    static Context& c = *new Context;
-    return c;
-}
+Lasting<Context> context;
 tag_t open_part(tag_t t) { return OM::find_as<PART_part>(t) ? t : 0; }
 
 void use_occurrence(tag_t occ) {

@@ -10,6 +10,7 @@
 #include "host/part/tree.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -72,10 +73,7 @@ void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
     set(m_referenceSet, s);
     set(m_empty, empty);
 }
-static std::map<tag_t, KYR::OM::Set>& former_components() { // by their parent
-    static auto& f = *new std::map<tag_t, KYR::OM::Set>;
-    return f;
-}
+static Lasting<std::map<tag_t, KYR::OM::Set>> former_components; // by their parent
 const KYR::OM::Set& PART_ask_former_components(tag_t part) { return former_components()[part]; }
 void OCC_instance::cascade_destroy() {
     former_components()[ask_part()].insert(m_child);

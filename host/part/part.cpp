@@ -415,10 +415,7 @@ std::string PART_name_for_display(tag_t t, int /*mode*/) {
     return fs::path(PART_ask_filename_of_part(t)).stem().string();
 }
 void PART_set_modified(tag_t t) { PART_ask(t).set_modified(true); }
-CM_part* PART_ask_cm_part_of_part(tag_t t) {
-    PART_part* p = find_part(t);
-    return p ? p : nullptr;
-}
+CM_part* PART_ask_cm_part_of_part(tag_t t) { return find_part(t); }
 
 int UNIT_ask_dimension(int unit) {
     return unit == UNIT_none ? 0 : unit == UNIT_cubic_millimetre || unit == UNIT_cubic_inch ? 3 : 1;

@@ -3,6 +3,7 @@
 #include "host/om/refs.h"
 #include "host/part/entity.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 
 namespace KYR {
@@ -20,10 +21,7 @@ class UserDefinedObject : public ENTITY {
 OM_REGISTER(KYR::UserDefinedObject, 0, KYR::OM::parameters, "host", 0)
 using namespace KYR;
 
-static std::vector<std::string>& class_names() {
-    static auto& names = *new std::vector<std::string>;
-    return names;
-}
+static Lasting<std::vector<std::string>> class_names;
 
 int UDOBJ_ask_class_id_of_name(std::string_view name) {
     const auto& names = class_names();

@@ -1,13 +1,11 @@
 // The descriptions of attribute groups, and groups made from them.
 #include "host/pdm/attribute_group.h"
+#include "host/system/lasting.h"
 
 OM_REGISTER(KYR::Attr::AttributeGroup, 0, 0, "host", 1)
 
 namespace KYR::Attr {
-static std::vector<GroupDescription>& descriptions() {
-    static auto& d = *new std::vector<GroupDescription>;
-    return d;
-}
+static Lasting<std::vector<GroupDescription>> descriptions;
 
 const AttributeGroupService& GetAttributeGroupService() {
     static const AttributeGroupService service;

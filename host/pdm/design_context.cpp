@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 
 using KYR::Part::PdmDesignFeature;
@@ -18,10 +19,7 @@ OM_REGISTER(KYR::Assy::Core::DesignFeatureInstance, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Subset::SubsetInstance, 0, 0, "host", 1)
 
 namespace {
-std::filesystem::path& staging_directory() {
-    static auto& d = *new std::filesystem::path;
-    return d;
-}
+KYR::Lasting<std::filesystem::path> staging_directory;
 bool s_independent_creation = true;
 } // namespace
 

@@ -11,6 +11,7 @@
 #include "host/system/callback.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/lasting.h"
 #include "host/ui/part_navigator.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -56,10 +57,7 @@ void PdmDesignFeatureImplementation::AddObjects(std::span<const tag_t> objects) 
 }
 
 // An implementation waits until all it tracks is there; each part that is loaded may bring some of it.
-static OM::Set& waiting() {
-    static OM::Set& w = *new OM::Set;
-    return w;
-}
+static Lasting<OM::Set> waiting;
 void PdmDesignFeatureImplementation::on_loaded() { waiting().insert(ask_tag()); }
 
 static void tell_of_resolved_objects(tag_t loaded_part) {

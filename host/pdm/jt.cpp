@@ -10,6 +10,7 @@
 #include "host/pdm/jt_file.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/lasting.h"
 
 using namespace KYR;
 
@@ -22,10 +23,7 @@ struct Settings {
     std::optional<Matrix4> external;
     std::filesystem::path templates;
 };
-Settings& settings() {
-    static Settings& s = *new Settings;
-    return s;
-}
+Lasting<Settings> settings;
 
 // What an object looks like, in millimetres of the space that it is seen in.
 JT::Shape shape_of(tag_t t) {

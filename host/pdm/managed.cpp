@@ -1,6 +1,7 @@
 // The managed mode: a folder of items instead of a server.
 #include "host/pdm/managed.h"
 #include "host/part/part.h"
+#include "host/system/lasting.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -11,10 +12,7 @@ struct Managed {
     KYR::OM::Set frozen;
     bool change_management = false;
 };
-Managed& managed() {
-    static Managed& m = *new Managed;
-    return m;
-}
+KYR::Lasting<Managed> managed;
 } // namespace
 
 void PDM_set_managed(const std::filesystem::path& folder, std::vector<std::string> item_types) {

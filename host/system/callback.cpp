@@ -1,5 +1,6 @@
 // Callback lists by reason number.
 #include "host/system/callback.h"
+#include "host/system/lasting.h"
 #include <map>
 #include <string>
 
@@ -12,10 +13,7 @@ struct Reasons {
     std::map<int, Reason> by_number;
     int last = 0, last_function = 0; // a number is never given again: somebody may still hold it
 };
-Reasons& reasons() {
-    static Reasons& r = *new Reasons;
-    return r;
-}
+KYR::Lasting<Reasons> reasons;
 } // namespace
 
 int CALLBACK_ask_reason_number(std::string_view name) {

@@ -2,6 +2,7 @@
 #include "host/system/error.h"
 #include "host/system/cause.h"
 #include "host/system/error_text.h"
+#include "host/system/lasting.h"
 #include <cstdio>
 #include <unordered_map>
 
@@ -20,10 +21,7 @@ void ERROR_raise(int code, ERROR_for_log words, std::source_location where) {
     throw KYR::Error::Exception(code, {}, where, std::move(words.text));
 }
 
-static std::function<void(std::string_view)>& observer() {
-    static auto& o = *new std::function<void(std::string_view)>;
-    return o;
-}
+static KYR::Lasting<std::function<void(std::string_view)>> observer;
 void ERROR_set_observer(std::function<void(std::string_view)> f) { observer() = std::move(f); }
 void ERROR_log(std::string_view text) {
     if (observer())

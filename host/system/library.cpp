@@ -1,6 +1,7 @@
 // Published interfaces, initializers, and modules that are loaded and unloaded while the program runs.
 #include "host/system/library.h"
 #include "host/system/error.h"
+#include "host/system/lasting.h"
 #include <cstdlib>
 #include <cxxabi.h>
 #include <dlfcn.h>
@@ -21,10 +22,7 @@ struct Registry {
     std::map<std::string, void*> interfaces;
     std::vector<Initializer> initializers;
 };
-Registry& registry() {
-    static Registry& r = *new Registry;
-    return r;
-}
+Lasting<Registry> registry;
 
 fs::path file_that_holds(const void* address) {
     Dl_info info{};

@@ -116,3 +116,17 @@ std::string XmlText(std::string_view any) {
     }
     return text;
 }
+std::string XmlEscaped(std::string_view any, std::string_view special) {
+    std::string out;
+    for (const char c : XmlText(any))
+        if (special.find(c) == special.npos)
+            out += c;
+        else
+            out += c == '"'    ? "&quot;"
+                   : c == '&'  ? "&amp;"
+                   : c == '\'' ? "&apos;"
+                   : c == '<'  ? "&lt;"
+                   : c == '>'  ? "&gt;"
+                               : "&#10;";
+    return out;
+}

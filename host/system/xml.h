@@ -24,3 +24,5 @@ class XmlWriter {
 
 std::string XmlName(std::string_view); // a valid name, with one prefix at most
 std::string XmlText(std::string_view); // without the characters that XML forbids
+// The same, with entities for those of the text that are among the special ones: some of "&'<> and the end of a line.
+std::string XmlEscaped(std::string_view, std::string_view special);

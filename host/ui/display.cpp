@@ -1,6 +1,7 @@
 // Reports display calls to the observer.
 #include "host/ui/display.h"
 #include "host/part/occurrence.h"
+#include "host/system/lasting.h"
 #include "host/ui/observer.h"
 #include "host/ui/part_navigator.h"
 
@@ -13,10 +14,7 @@ struct Display {
     int last_label = 99, label = 0;
     bool protect = false;
 };
-Display& display() {
-    static Display& d = *new Display;
-    return d;
-}
+KYR::Lasting<Display> display;
 void report(DisplayEvent e, std::span<const tag_t> tags) {
     if (auto* o = KYR::UI::AskObserver()) o->OnDisplay(e, tags);
 }

@@ -9,151 +9,61 @@
 namespace KYR::Weld {
 namespace {
 // The place of a name is the number of the marker.
-constexpr const char* marker_names[] = {"POINT_no_marker",
-                                        "POINT_point_marker",
-                                        "POINT_dot_marker",
-                                        "POINT_asterisk_marker",
-                                        "POINT_circle_marker",
-                                        "POINT_poundsign_marker",
-                                        "POINT_x_marker",
-                                        "POINT_gridpoint_marker",
-                                        "POINT_square_marker",
-                                        "POINT_triangle_marker",
-                                        "POINT_diamond_marker",
-                                        "POINT_centerline_marker",
-                                        "POINT_cons_fix_marker",
-                                        "POINT_cons_horizontal_marker",
-                                        "POINT_cons_vertical_marker",
-                                        "POINT_cons_parallel_marker",
-                                        "POINT_cons_perpendicular_marker",
-                                        "POINT_cons_tangent_marker",
-                                        "POINT_cons_concentric_marker",
-                                        "POINT_cons_coincident_marker",
-                                        "POINT_cons_collinear_marker",
-                                        "POINT_cons_point_on_curve_marker",
-                                        "POINT_cons_midpoint_marker",
-                                        "POINT_cons_equal_length_marker",
-                                        "POINT_cons_equal_radius_marker",
-                                        "POINT_cons_constant_length_marker",
-                                        "POINT_cons_constant_angle_marker",
-                                        "POINT_cons_mirror_marker",
-                                        "POINT_dim_radius_marker",
-                                        "POINT_dim_diameter_marker",
-                                        "POINT_dim_parallel_marker",
-                                        "POINT_dim_perpendicular_marker",
-                                        "POINT_cons_slope_marker",
-                                        "POINT_cons_string_marker",
-                                        "POINT_cons_uniform_scaled_marker",
-                                        "POINT_cons_non_uniform_scaled_marker",
-                                        "POINT_cons_assoc_trim_marker",
-                                        "POINT_cons_assoc_offset_marker",
-                                        "POINT_2t_res_spot_weld_marker",
-                                        "POINT_3t_res_spot_weld_marker",
-                                        "POINT_4t_res_spot_weld_marker",
-                                        "POINT_2t_dc_spot_weld_marker",
-                                        "POINT_3t_dc_spot_weld_marker",
-                                        "POINT_4t_dc_spot_weld_marker",
-                                        "POINT_2t_kpc_spot_weld_marker",
-                                        "POINT_3t_kpc_spot_weld_marker",
-                                        "POINT_4t_kpc_spot_weld_marker",
-                                        "POINT_2t_proc_spot_weld_marker",
-                                        "POINT_3t_proc_spot_weld_marker",
-                                        "POINT_4t_proc_spot_weld_marker",
-                                        "POINT_arc_spot_weld_marker",
-                                        "POINT_clinch_weld_marker",
-                                        "POINT_anchor_marker",
-                                        "POINT_left_leader_connection_marker",
-                                        "POINT_right_leader_connection_marker",
-                                        "POINT_filled_circle_marker",
-                                        "POINT_filled_square_marker",
-                                        "POINT_large_filled_square_marker",
-                                        "POINT_datum_point_marker",
-                                        "POINT_snapping_diamond_marker",
-                                        "POINT_circle_in_circle_marker",
-                                        "POINT_circle_in_square_marker",
-                                        "POINT_square_in_square_marker",
-                                        "POINT_filled_left_triangle_marker",
-                                        "POINT_filled_right_triangle_marker",
-                                        "POINT_filled_up_triangle_marker",
-                                        "POINT_filled_down_triangle_marker",
-                                        "POINT_filled_left_triangle_in_circle_marker",
-                                        "POINT_filled_right_triangle_in_circle_marker",
-                                        "POINT_filled_up_triangle_in_circle_marker",
-                                        "POINT_filled_down_triangle_in_circle_marker",
-                                        "POINT_filled_left_triangle_in_square_marker",
-                                        "POINT_filled_right_triangle_in_square_marker",
-                                        "POINT_filled_up_triangle_in_square_marker",
-                                        "POINT_filled_down_trianglein_square_marker",
-                                        "POINT_rounded_cross_marker",
-                                        "POINT_filled_diamond_marker",
-                                        "POINT_up_down_triangles_marker",
-                                        "POINT_left_right_triangles_marker",
-                                        "POINT_small_wheel_marker",
-                                        "POINT_large_wheel_marker",
-                                        "POINT_hollow_circle_marker",
-                                        "POINT_preview_perpendicular_marker",
-                                        "POINT_preview_horizontal_marker",
-                                        "POINT_preview_vertical_marker",
-                                        "POINT_preview_tangent_marker",
-                                        "POINT_preview_parallel_marker",
-                                        "POINT_preview_point_on_curve_marker",
-                                        "POINT_preview_collinear_marker",
-                                        "POINT_ruler_marker",
-                                        "POINT_protractor_marker",
-                                        "POINT_sketch_notebook_marker",
-                                        "POINT_arc_end_point_marker",
-                                        "POINT_2_pt_arc_marker",
-                                        "POINT_big_asterisk_marker",
-                                        "POINT_line_in_circle_marker",
-                                        "POINT_plus_in_circle_marker",
-                                        "POINT_center_of_rotation_marker",
-                                        "POINT_preview_X_marker",
-                                        "POINT_preview_Y_marker",
-                                        "POINT_preview_Z_marker",
-                                        "POINT_2T_general_spot_weld_marker",
-                                        "POINT_3T_general_spot_weld_marker",
-                                        "POINT_4T_general_spot_weld_marker",
-                                        "POINT_2T_vital_spot_weld_marker",
-                                        "POINT_3T_vital_spot_weld_marker",
-                                        "POINT_4T_vital_spot_weld_marker",
-                                        "POINT_2T_important_spot_weld_marker",
-                                        "POINT_3T_important_spot_weld_marker",
-                                        "POINT_4T_important_spot_weld_marker",
-                                        "POINT_2T_semipanel_spot_weld_marker",
-                                        "POINT_3T_semipanel_spot_weld_marker",
-                                        "POINT_4T_semipanel_spot_weld_marker",
-                                        "POINT_spot_weld_nut_marker",
-                                        "POINT_spot_weld_nut_stud_marker",
-                                        "POINT_2T_clinch_punch_maker",
-                                        "POINT_2T_clinch_button_maker",
-                                        "POINT_2T_bracket",
-                                        "POINT_2T_pop_rivet",
-                                        "POINT_3T_pop_rivet",
-                                        "POINT_4T_pop_rivet",
-                                        "POINT_2T_self_pierce_rivet_head_side",
-                                        "POINT_3T_self_pierce_rivet_head_side",
-                                        "POINT_4T_self_pierce_rivet_head_side",
-                                        "POINT_2T_self_pierce_rivet_head_side_control_Delta",
-                                        "POINT_3T_self_pierce_rivet_head_side_control_Delta",
-                                        "POINT_4T_self_pierce_rivet_head_side_control_Delta",
-                                        "POINT_2T_self_pierce_rivet_button_side",
-                                        "POINT_3T_self_pierce_rivet_button_side",
-                                        "POINT_4T_self_pierce_rivet_button_side",
-                                        "POINT_2T_self_pierce_rivet_button_side_control_Delta",
-                                        "POINT_3T_self_pierce_rivet_button_side_control_Delta",
-                                        "POINT_4T_self_pierce_rivet_button_side_control_Delta",
-                                        "POINT_2T_flow_drill_screws_head_side",
-                                        "POINT_3T_flow_drill_screws_head_side",
-                                        "POINT_4T_flow_drill_screws_head_side",
-                                        "POINT_2T_flow_drill_screws_head_side_control_Delta",
-                                        "POINT_3T_flow_drill_screws_head_side_control_Delta",
-                                        "POINT_4T_flow_drill_screws_head_side_control_Delta",
-                                        "POINT_2T_flow_drill_screws_button_side",
-                                        "POINT_3T_flow_drill_screws_button_side",
-                                        "POINT_4T_flow_drill_screws_button_side",
-                                        "POINT_2T_flow_drill_screws_button_side_control_Delta",
-                                        "POINT_3T_flow_drill_screws_button_side_control_Delta",
-                                        "POINT_4T_flow_drill_screws_button_side_control_Delta"};
+const std::vector<std::string>& marker_names() {
+    static const std::vector<std::string> names = STR_split(
+        "POINT_no_marker POINT_point_marker POINT_dot_marker POINT_asterisk_marker POINT_circle_marker "
+        "POINT_poundsign_marker POINT_x_marker POINT_gridpoint_marker POINT_square_marker POINT_triangle_marker "
+        "POINT_diamond_marker POINT_centerline_marker POINT_cons_fix_marker POINT_cons_horizontal_marker "
+        "POINT_cons_vertical_marker POINT_cons_parallel_marker POINT_cons_perpendicular_marker "
+        "POINT_cons_tangent_marker POINT_cons_concentric_marker POINT_cons_coincident_marker "
+        "POINT_cons_collinear_marker POINT_cons_point_on_curve_marker POINT_cons_midpoint_marker "
+        "POINT_cons_equal_length_marker POINT_cons_equal_radius_marker POINT_cons_constant_length_marker "
+        "POINT_cons_constant_angle_marker POINT_cons_mirror_marker POINT_dim_radius_marker POINT_dim_diameter_marker "
+        "POINT_dim_parallel_marker POINT_dim_perpendicular_marker POINT_cons_slope_marker POINT_cons_string_marker "
+        "POINT_cons_uniform_scaled_marker POINT_cons_non_uniform_scaled_marker POINT_cons_assoc_trim_marker "
+        "POINT_cons_assoc_offset_marker POINT_2t_res_spot_weld_marker POINT_3t_res_spot_weld_marker "
+        "POINT_4t_res_spot_weld_marker POINT_2t_dc_spot_weld_marker POINT_3t_dc_spot_weld_marker "
+        "POINT_4t_dc_spot_weld_marker POINT_2t_kpc_spot_weld_marker POINT_3t_kpc_spot_weld_marker "
+        "POINT_4t_kpc_spot_weld_marker POINT_2t_proc_spot_weld_marker POINT_3t_proc_spot_weld_marker "
+        "POINT_4t_proc_spot_weld_marker POINT_arc_spot_weld_marker POINT_clinch_weld_marker POINT_anchor_marker "
+        "POINT_left_leader_connection_marker POINT_right_leader_connection_marker POINT_filled_circle_marker "
+        "POINT_filled_square_marker POINT_large_filled_square_marker POINT_datum_point_marker "
+        "POINT_snapping_diamond_marker POINT_circle_in_circle_marker POINT_circle_in_square_marker "
+        "POINT_square_in_square_marker POINT_filled_left_triangle_marker POINT_filled_right_triangle_marker "
+        "POINT_filled_up_triangle_marker POINT_filled_down_triangle_marker "
+        "POINT_filled_left_triangle_in_circle_marker POINT_filled_right_triangle_in_circle_marker "
+        "POINT_filled_up_triangle_in_circle_marker POINT_filled_down_triangle_in_circle_marker "
+        "POINT_filled_left_triangle_in_square_marker POINT_filled_right_triangle_in_square_marker "
+        "POINT_filled_up_triangle_in_square_marker POINT_filled_down_trianglein_square_marker "
+        "POINT_rounded_cross_marker POINT_filled_diamond_marker POINT_up_down_triangles_marker "
+        "POINT_left_right_triangles_marker POINT_small_wheel_marker POINT_large_wheel_marker "
+        "POINT_hollow_circle_marker POINT_preview_perpendicular_marker POINT_preview_horizontal_marker "
+        "POINT_preview_vertical_marker POINT_preview_tangent_marker POINT_preview_parallel_marker "
+        "POINT_preview_point_on_curve_marker POINT_preview_collinear_marker POINT_ruler_marker "
+        "POINT_protractor_marker POINT_sketch_notebook_marker POINT_arc_end_point_marker POINT_2_pt_arc_marker "
+        "POINT_big_asterisk_marker POINT_line_in_circle_marker POINT_plus_in_circle_marker "
+        "POINT_center_of_rotation_marker POINT_preview_X_marker POINT_preview_Y_marker POINT_preview_Z_marker "
+        "POINT_2T_general_spot_weld_marker POINT_3T_general_spot_weld_marker POINT_4T_general_spot_weld_marker "
+        "POINT_2T_vital_spot_weld_marker POINT_3T_vital_spot_weld_marker POINT_4T_vital_spot_weld_marker "
+        "POINT_2T_important_spot_weld_marker POINT_3T_important_spot_weld_marker POINT_4T_important_spot_weld_marker "
+        "POINT_2T_semipanel_spot_weld_marker POINT_3T_semipanel_spot_weld_marker POINT_4T_semipanel_spot_weld_marker "
+        "POINT_spot_weld_nut_marker POINT_spot_weld_nut_stud_marker POINT_2T_clinch_punch_maker "
+        "POINT_2T_clinch_button_maker POINT_2T_bracket POINT_2T_pop_rivet POINT_3T_pop_rivet POINT_4T_pop_rivet "
+        "POINT_2T_self_pierce_rivet_head_side POINT_3T_self_pierce_rivet_head_side "
+        "POINT_4T_self_pierce_rivet_head_side POINT_2T_self_pierce_rivet_head_side_control_Delta "
+        "POINT_3T_self_pierce_rivet_head_side_control_Delta POINT_4T_self_pierce_rivet_head_side_control_Delta "
+        "POINT_2T_self_pierce_rivet_button_side POINT_3T_self_pierce_rivet_button_side "
+        "POINT_4T_self_pierce_rivet_button_side POINT_2T_self_pierce_rivet_button_side_control_Delta "
+        "POINT_3T_self_pierce_rivet_button_side_control_Delta POINT_4T_self_pierce_rivet_button_side_control_Delta "
+        "POINT_2T_flow_drill_screws_head_side POINT_3T_flow_drill_screws_head_side "
+        "POINT_4T_flow_drill_screws_head_side POINT_2T_flow_drill_screws_head_side_control_Delta "
+        "POINT_3T_flow_drill_screws_head_side_control_Delta POINT_4T_flow_drill_screws_head_side_control_Delta "
+        "POINT_2T_flow_drill_screws_button_side POINT_3T_flow_drill_screws_button_side "
+        "POINT_4T_flow_drill_screws_button_side POINT_2T_flow_drill_screws_button_side_control_Delta "
+        "POINT_3T_flow_drill_screws_button_side_control_Delta POINT_4T_flow_drill_screws_button_side_control_Delta",
+        ' ');
+    return names;
+}
 
 std::size_t place_of_sheets(int sheets) { return sheets == 3 ? 1 : sheets == 4 ? 2 : 0; }
 // Shorter lists stand with their first entry for all that is missing.
@@ -188,10 +98,10 @@ const Characteristic* first_match(const Characteristics& definitions, const std:
 int MarkerOfName(std::string_view name) {
     if (STR_is_all_digits(name)) {
         const int number = WrittenInteger(name);
-        return number <= static_cast<int>(std::size(marker_names)) ? number : 0;
+        return number <= std::ssize(marker_names()) ? number : 0;
     }
-    const auto i = std::ranges::find_if(marker_names, [&](const char* n) { return !STR_compare_i(name, n); });
-    return i == std::end(marker_names) ? 0 : static_cast<int>(i - marker_names);
+    const auto i = std::ranges::find_if(marker_names(), [&](const auto& n) { return !STR_compare_i(name, n); });
+    return i == marker_names().end() ? 0 : static_cast<int>(i - marker_names().begin());
 }
 int MarkerForSheets(const std::string& markers, int sheets) {
     const auto list = split(markers);

@@ -8,6 +8,7 @@
 #include "host/part/refset.h"
 #include "host/part/xform.h"
 #include "host/pdm/contents.h"
+#include "host/system/lasting.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/candidates.h"
@@ -162,10 +163,7 @@ class Bystanders {
     BoxTree m_boxes;
     std::vector<tag_t> m_sorted, m_later; // those in the tree, and what was looked at since
 };
-Bystanders& bystanders() {
-    static Bystanders& all = *new Bystanders;
-    return all;
-}
+Lasting<Bystanders> bystanders;
 } // namespace
 
 tag_list BodiesShownNear(const Box3& box, double reach) {

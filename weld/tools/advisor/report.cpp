@@ -10,17 +10,7 @@
 
 using namespace KYR::Weld::Advisor;
 
-std::string WELD_ADV__escape_xml(std::string_view text) {
-    constexpr std::string_view special = "\"&'<>";
-    constexpr const char* entities[] = {"&quot;", "&amp;", "&apos;", "&lt;", "&gt;"};
-    std::string out;
-    for (const char c : XmlText(text))
-        if (const std::size_t i = special.find(c); i == special.npos)
-            out += c;
-        else
-            out += entities[i];
-    return out;
-}
+std::string WELD_ADV__escape_xml(std::string_view text) { return XmlEscaped(text, "\"&'<>"); }
 
 namespace {
 std::string number(double value, int decimals = 2) { return fmt::format("{:.{}f}", value, decimals); }
