@@ -293,6 +293,46 @@ void remove_duplicates(std::vector<const ShownFace*>& faces) {
     std::erase_if(faces, [&](const ShownFace* f) { return !forms.insert(BVP_TOPOL_checksum(f->Entity())).second; });
 }
 
+// The face that goes on from this one of a plate and lies opposite the weld's face, or 0 when this one still does.
+tag_t next_side(const ShownFace& of_weld, tag_t plate) {
+    const auto opposite = [&](const ShownFace& f) {
+        return f.IsCylindrical() == of_weld.IsCylindrical() ? -dot(f.Inside().normal, of_weld.Inside().normal) : -1;
+    };
+    double best = std::max(opposite(ShownFace(plate)), std::cos(50 * degrees)) + BV_SESSION_ask_precision();
+    tag_t next = 0;
+    for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(PX_ask_ptag_of_ky_eid(plate))) {
+        const tag_t face = OCC_establish_beside(plate, pxlook(f));
+        const double now = WELD_ADV__is_hidden(face) ? -1 : opposite(ShownFace(face));
+        if (now > best) best = now, next = face;
+    }
+    return next;
+}
+
+// A weld that goes round a plate has a face on each of its sides. One side may have moved out of reach, and a small
+// rounding no longer lies opposite: these are found from the sides beside them.
+void add_sides_between(const std::vector<ShownFace>& weld, std::span<const Pair> pairs, tag_list& found) {
+    std::map<BV_ENTITY_t, tag_list> plates; // by the weld's faces
+    for (const Pair& p : pairs)
+        if (std::ranges::count(found, p.found->Tag()))
+            plates[PX_ask_ptag_of_ky_eid(p.searched->Tag())].push_back(p.found->Tag());
+    std::vector<const ShownFace*> open;
+    for (const ShownFace& face : weld)
+        if (!plates.contains(PX_ask_ptag_of_ky_eid(face.Tag()))) open.push_back(&face);
+    const auto has_next = [&](const ShownFace* face) {
+        const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face->Tag());
+        for (const BV_ENTITY_t beside : BVP_FACE_FindAllAdjacentFaces(own))
+            if (const auto known = plates.find(beside); known != plates.end())
+                for (const tag_t plate : known->second)
+                    if (const tag_t next = next_side(*face, plate)) {
+                        if (!std::ranges::count(found, next)) found.push_back(next);
+                        plates[own] = {next};
+                        return true;
+                    }
+        return false;
+    };
+    while (std::erase_if(open, has_next)) {}
+}
+
 ConnectionFinderResult Search::Choose(const std::vector<ShownFace>& faces, const Offers& all) const {
     const std::vector<Offer>& offers = all.of_components;
     ConnectionFinderResult result{.code = all.code};
@@ -306,6 +346,7 @@ ConnectionFinderResult Search::Choose(const std::vector<ShownFace>& faces, const
                              [&](const ShownFace* f) { return distance(f->Inside().point, faces[0].Inside().point); });
 
     for (const ShownFace* f : found) result.faces.push_back(f->Tag());
+    if (!m_options.searchFacesOnParts && !m_options.nearestFaceOnly) add_sides_between(faces, pairs, result.faces);
     const double nearest = std::ranges::min_element(offers, {}, &Offer::Nearest)->Nearest();
     result.status = nearest <= m_joined ? ConnectionFinderResult::joined : ConnectionFinderResult::apart;
     return result;

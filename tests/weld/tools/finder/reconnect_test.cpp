@@ -273,21 +273,40 @@ TEST_F(Reconnect, AWeldKeepsItsBodyWhileTheFileOfItsWallIsGone) {
 
 TEST_F(Reconnect, GoesRoundAnotherColumn) {
     const auto sides = [](tag_t column) {
-        return tag_list{face(column, {200, 50, 20}), face(column, {100, 200, 20}), face(column, {0, 50, 20}),
-                        face(column, {100, -100, 20})};
+        tag_list faces = ES_solid_ask_faces(OCC_cycle_ents_in_part_occ(column, 70).at(0));
+        std::erase_if(faces, [](tag_t f) { return std::abs(MODL_ask_face_parm(f, {}).normal.z) > 0.5; });
+        return faces;
     };
-    const tag_t old = add("column", block({80, 30, 0}, {120, 70, 50}));
-    FEATURE_RECORD* weld = fillet(top(), sides(old)[0], [&](Builder& b) {
-        b.GetFaceSet2()->ReplaceRules({SC_face_rule(sides(old))});
-        b.SetAssociative(false);
-    })[0];
-    remove(old);
-    add("wider", block({79.5, 29.5, 0}, {120.5, 70.5, 50}));
-    repair(weld);
-    const tag_t wider = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).back();
-    const FEATURE_RECORD* fresh = fillet(
-        top(), sides(wider)[0], [&](Builder& b) { b.GetFaceSet2()->ReplaceRules({SC_face_rule(sides(wider))}); })[0];
-    expect(weld, toy::volume(*fresh), {"floor", "wider"});
+    const auto go_round = [&](tag_t column) {
+        return fillet(top(), sides(column)[0], [&](Builder& b) {
+            b.GetFaceSet2()->ReplaceRules({SC_face_rule(sides(column))});
+            b.SetAssociative(false);
+        })[0];
+    };
+    const struct {
+        const char* what;
+        double radius;
+        Point3 from, to;
+    } columns[] = {
+        {"wider", 0, {79.5, 29.5, 0}, {120.5, 70.5, 50}},
+        {"one side out of reach", 0, {97.3, 30, 0}, {141.9, 70, 50}},
+        {"roundings beside the old ones", 7.2, {85.7, 34.1, 0}, {126.9, 74.1, 50}},
+    };
+    for (const auto& c : columns) {
+        SCOPED_TRACE(c.what);
+        const tag_t old = add("column", rounded(block({80, 30, 0}, {120, 70, 50}), c.radius));
+        FEATURE_RECORD* weld = go_round(old);
+        remove(old);
+        const tag_t other = add("other", rounded(block(c.from, c.to), c.radius));
+        repair(weld);
+        const double around = 2 * (c.to.x - c.from.x + c.to.y - c.from.y) - (8 - 2 * std::numbers::pi) * c.radius;
+        // All corners together turn the section once. Its centre lies a third of the leg outside the column.
+        const double corners = 2 * std::numbers::pi * 5 / 3 * 12.5;
+        expect(weld, around * 12.5 + corners, {"floor", "other"});
+        UPDATE_log_object_to_delete(weld->ask_tag());
+        UPDATE_do_update();
+        remove(other);
+    }
 }
 
 TEST_F(Reconnect, MovesAWeldToAnotherBodyOfItsOwnPart) {
