@@ -126,27 +126,6 @@ static void keep_those_beside_root(BV_ENTITY_t joint, double reach) {
     if (on_elbow) // the kernel divides pieces of a torus, but not one that goes all round
         KeepInBox(joint, root, reach);
 }
-// Before they are united: the faces of a sheet on which the other one comes to stand along a line. True: others went.
-static bool keep_those_in_contact(const Sheets& sheets, double tol) {
-    std::array<BV_list, 2> touched;
-    for (const int k : {0, 1}) {
-        const Owned copy(BV_ENTITY_copy(sheets[k]));
-        for (const BV_ENTITY_t e :
-             BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(sheets[1 - k]), {.tolerance = tol}).edges) {
-            const Point3 p = BVP_EDGE_get_mid_point(e);
-            const BV_ENTITY_t f = BV_range(BV_BODY_ask_faces(sheets[k]), p).a.entity,
-                              other = BV_range(BV_BODY_ask_faces(sheets[1 - k]), p).a.entity;
-            const bool only_touches = dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(other, p)) <
-                                      -std::cos(corner_angle * degrees); // as a rounding does
-            if (!only_touches && !std::ranges::count(touched[k], f)) touched[k].push_back(f);
-        }
-    }
-    const auto size = [&] { return BV_BODY_ask_faces(sheets[0]).size() + BV_BODY_ask_faces(sheets[1]).size(); };
-    const std::size_t before = size();
-    for (const int k : {0, 1}) keep_connected(sheets[k], touched[k]);
-    return size() < before;
-}
-
 static bool is_flat(BV_ENTITY_t sheet) { // without a step either
     const BV_list faces = BV_BODY_ask_faces(sheet);
     const BV_point_on on = BVP_FACE_GetMidFaceNormal(faces[0]);
@@ -280,10 +259,7 @@ Joint join_plates(const Task& task, Sheets sheets) {
     const Vector3 away = bring_near(sheets);
     keep_near_ones(sheets, 3 * task.longer_leg());
     const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
-    int status = is_flush ? BV_boolean_undivided : unite(task, sheets);
-    if (!is_flush && status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
-        keep_those_in_contact(sheets, touching))
-        status = unite(task, sheets);
+    const int status = is_flush ? BV_boolean_undivided : unite(task, sheets);
     if (status != BV_boolean_undivided) return joint_of(task, sheets, status, away, {});
     for (const Owned& s : sheets) move(s, away);
     return {.apart = std::move(sheets)};
