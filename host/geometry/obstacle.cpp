@@ -91,27 +91,29 @@ std::vector<Pane> panes_of(const Facets& facets, const FaceSet& faces) {
 
 struct Obstacle::Body {
     FaceSet faces;
-    const BoxTree& boxes; // of the panes
-    double error;
+    const KYR::Kernel::Facets& facets;
     std::vector<Obstacles::Pane> panes;
     double to_kernel;
     gp_Trsf back;
     mutable int in_way = 0; // of the last line: many look at one wall
 };
 
-Obstacle::Obstacle(tag_t body) {
-    occ_call("Obstacle", [&] {
-        FaceSet faces;
-        faces.add(body, 0);
-        const KYR::Kernel::Facets& facets =
-            KYR::Kernel::find_topology("Obstacle", PX_ask_ptag_of_ky_eid(body)).state->pieces->facets(0);
-        std::vector<Obstacles::Pane> panes = Obstacles::panes_of(facets, faces);
-        m_body = std::make_shared<Body>(std::move(faces), facets.tree, facets.error, std::move(panes),
-                                        scale_of(body).to_kernel, placement_of(body).Inverted());
-    });
+Obstacle::Obstacle(tag_t body) : m_tag(body), m_body(std::make_shared<std::shared_ptr<const Body>>()) {}
+const Obstacle::Body& Obstacle::body() const {
+    if (!*m_body)
+        occ_call("Obstacle", [&] {
+            FaceSet faces;
+            faces.add(m_tag, 0);
+            const KYR::Kernel::Facets& facets =
+                KYR::Kernel::find_topology("Obstacle", PX_ask_ptag_of_ky_eid(m_tag)).state->pieces->facets(0);
+            std::vector<Obstacles::Pane> panes = Obstacles::panes_of(facets, faces);
+            *m_body = std::make_shared<Body>(std::move(faces), facets, std::move(panes), scale_of(m_tag).to_kernel,
+                                             placement_of(m_tag).Inverted());
+        });
+    return **m_body;
 }
 bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double within) const {
-    const auto& [faces, boxes, error, panes, to_kernel, back, in_way] = *m_body;
+    const auto& [faces, facets, panes, to_kernel, back, in_way] = body();
     const gp_Pnt from = occ_point(start * to_kernel);
     const gp_Dir ahead = occ_direction(direction);
     const Point3 p = occ_point(from.Transformed(back));
@@ -131,6 +133,6 @@ bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double withi
             from, ahead, [&](double, const gp_Pnt2d&, const gp_Pnt&) { is_there = true; }, reach);
         return is_there;
     };
-    return (!panes.empty() && is_met(in_way)) || boxes.any_along(p, way, error, is_met, reach) ||
+    return (!panes.empty() && is_met(in_way)) || facets.tree.any_along(p, way, facets.error, is_met, reach) ||
            std::ranges::any_of(doubts, is_there);
 }

@@ -11,5 +11,8 @@ class Obstacle { // in units of its part
 
   private:
     struct Body;
-    std::shared_ptr<const Body> m_body;
+    const Body& body() const;
+
+    tag_t m_tag;
+    std::shared_ptr<std::shared_ptr<const Body>> m_body; // made for the first line: none comes near many of them
 };

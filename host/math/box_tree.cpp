@@ -13,12 +13,17 @@ Box3 common_box(const Box3& a, const Box3& b) {
             {std::min(a.hi.x, b.hi.x), std::min(a.hi.y, b.hi.y), std::min(a.hi.z, b.hi.z)}};
 }
 
-BoxTree::BoxTree(std::vector<Box3> boxes) : m_boxes(std::move(boxes)), m_order(m_boxes.size()) {
-    std::iota(m_order.begin(), m_order.end(), 0);
-    m_nodes.reserve(m_boxes.size());
-    if (!m_boxes.empty()) build(0, static_cast<int>(m_boxes.size()));
+BoxTree::BoxTree(std::vector<Box3> boxes) : m_boxes(std::move(boxes)) {}
+const std::vector<BoxTree::Node>& BoxTree::nodes() const {
+    if (m_nodes.empty() && !m_boxes.empty()) {
+        m_order.resize(m_boxes.size());
+        std::iota(m_order.begin(), m_order.end(), 0);
+        m_nodes.reserve(m_boxes.size());
+        build(0, static_cast<int>(m_boxes.size()));
+    }
+    return m_nodes;
 }
-int BoxTree::build(int first, int count) {
+int BoxTree::build(int first, int count) const {
     constexpr int leaf = 4;
     const int node = static_cast<int>(m_nodes.size());
     Box3 all = empty_box, middles = empty_box;

@@ -36,13 +36,13 @@ inline void grow(Box3& b, const Box3& c) {
 }
 Box3 common_box(const Box3&, const Box3&); // in which two bodies may touch
 
-class BoxTree {
+class BoxTree { // divided when it is first asked: of many bodies nobody asks what is near
   public:
     BoxTree() = default;
     explicit BoxTree(std::vector<Box3>);
     std::size_t size() const { return m_boxes.size(); }
     const Box3& box(int i) const { return m_boxes[i]; }
-    Box3 whole() const { return m_nodes.empty() ? empty_box : m_nodes[0].box; }
+    Box3 whole() const { return nodes().empty() ? empty_box : nodes()[0].box; }
 
     // Calls visit(i, j) for boxes i of a and j of b no farther apart than reach(), in nearer regions first. reach() is
     // asked again and again, so it may shrink on the way; below 0 it ends the search. place() takes boxes of b to where
@@ -63,13 +63,14 @@ class BoxTree {
         int left, right; // -1: a leaf
         int first, count;
     };
-    int build(int first, int count);
+    const std::vector<Node>& nodes() const;
+    int build(int first, int count) const;
     // Visits the boxes that measure no more than most(), the lesser regions first. Nothing measures less than 0.
     template <class Measure, class Most, class Visit> void search(const Measure&, const Most&, const Visit&) const;
 
     std::vector<Box3> m_boxes;
-    std::vector<int> m_order;
-    std::vector<Node> m_nodes;
+    mutable std::vector<int> m_order;
+    mutable std::vector<Node> m_nodes;
 };
 
 inline double WayIntoBox::operator()(const Box3& box, double spare) const {
@@ -88,12 +89,13 @@ template <class Measure, class Most, class Visit>
 void BoxTree::search(const Measure& measure, const Most& most, const Visit& visit) const {
     std::array<std::pair<double, int>, 64> open; // each level adds one, and halves the boxes
     std::size_t count = 0;
-    const auto add = [&](int node) { open[count++] = {measure(m_nodes[node].box), node}; };
-    if (!m_nodes.empty()) add(0);
+    const std::vector<Node>& nodes = this->nodes();
+    const auto add = [&](int node) { open[count++] = {measure(nodes[node].box), node}; };
+    if (!nodes.empty()) add(0);
     while (count > 0) {
         const auto [least, at] = open[--count];
         if (least > most()) continue;
-        const Node& node = m_nodes[at];
+        const Node& node = nodes[at];
         if (node.left >= 0) {
             add(node.left);
             add(node.right);
@@ -107,11 +109,12 @@ void BoxTree::search(const Measure& measure, const Most& most, const Visit& visi
 template <class Test> // in any order, as it ends with the first
 bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it, double within) const {
     const WayIntoBox way_into(start, way);
+    const std::vector<Node>& nodes = this->nodes();
     std::array<int, 64> open; // each level adds one, and halves the boxes
     int count = 0;
-    if (!m_nodes.empty()) open[count++] = 0;
+    if (!nodes.empty()) open[count++] = 0;
     while (count > 0) {
-        const Node& node = m_nodes[open[--count]];
+        const Node& node = nodes[open[--count]];
         if (way_into(node.box, reach) > within) continue;
         if (node.left >= 0) {
             open[count++] = node.left;
@@ -134,12 +137,13 @@ void BoxTree::each_near(const Box3& box, const Reach& reach, const Visit& visit)
 template <class Reach, class Visit, class Place> void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b,
                                                                               const Reach& reach, const Visit& visit,
                                                                               const Place& place) {
-    if (a.m_nodes.empty() || b.m_nodes.empty()) return;
+    const std::vector<Node>&of_a = a.nodes(), &of_b = b.nodes();
+    if (of_a.empty() || of_b.empty()) return;
     std::vector<std::pair<int, int>> open{{0, 0}};
     while (!open.empty()) {
         const auto [i, j] = open.back();
         open.pop_back();
-        const Node &x = a.m_nodes[i], &y = b.m_nodes[j];
+        const Node &x = of_a[i], &y = of_b[j];
         double r = reach();
         if (r < 0) return;
         const Box3 y_box = place(y.box);
@@ -152,13 +156,12 @@ template <class Reach, class Visit, class Place> void BoxTree::each_near_pair(co
                     if (squared_gap(a.m_boxes[p], place(b.m_boxes[q])) <= r * r) visit(p, q);
                 }
         } else if (y.left < 0 || (x.left >= 0 && x.count >= y.count)) { // divide the larger; the nearer half comes next
-            const bool left_first =
-                squared_gap(a.m_nodes[x.left].box, y_box) < squared_gap(a.m_nodes[x.right].box, y_box);
+            const bool left_first = squared_gap(of_a[x.left].box, y_box) < squared_gap(of_a[x.right].box, y_box);
             open.push_back({left_first ? x.right : x.left, j});
             open.push_back({left_first ? x.left : x.right, j});
         } else {
             const bool left_first =
-                squared_gap(place(b.m_nodes[y.left].box), x.box) < squared_gap(place(b.m_nodes[y.right].box), x.box);
+                squared_gap(place(of_b[y.left].box), x.box) < squared_gap(place(of_b[y.right].box), x.box);
             open.push_back({i, left_first ? y.right : y.left});
             open.push_back({i, left_first ? y.left : y.right});
         }
