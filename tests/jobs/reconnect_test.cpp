@@ -229,3 +229,20 @@ TEST_F(Program, ReconnectNamesNoWeldingWhereNothingIsOpenWithoutTheLostWelds) { 
     EXPECT_EQ(follow_commands(told), std::vector<std::string>{"delete.js SPW4-SPW7"}) << told;
     EXPECT_HOLDS(seam(scripts + "fillet.js ribbed.prt 5").out, "no new welds");
 }
+
+// The rail leaves 2.1 beside the other two sides of the post, too little for the leg.
+TEST_F(Program, FilletsOnTwoSidesOfAPostAreNotSaidToHaveGoneRoundIt) {
+    const auto make = [&](const std::string& name, const Point3& middle, double x, double y, double z) {
+        std::filesystem::remove(dir / (name + ".prt"));
+        part(name, {BV_BODY_create_solid_block(middle * 1e-3, {0, 0, 1}, {1, 0, 0}, x * 1e-3, y * 1e-3, z * 1e-3)});
+    };
+    make("rail", {0, 0, -60}, 300, 24.5, 60);
+    make("post", {0, 0, 0}, 23.8, 20.3, 110);
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o frame.prt";
+    ASSERT_EQ(seam(scripts + "assemble.js frame rail post").status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js frame.prt 4" + out).out, "welded SPW2  162.4 mm3  20.3 mm long");
+    make("post", {6.1, 0, 0}, 23.8, 20.3, 110);
+    const Outcome o = seam(scripts + "reconnect.js frame.prt all" + out);
+    EXPECT_HOLDS(o.out, "SPW2  C3/O2/F.");
+    EXPECT_EQ((o.out + o.err).find("went all round"), std::string::npos) << o.out << o.err;
+}

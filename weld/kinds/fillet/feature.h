@@ -35,7 +35,7 @@ class FilletWeldParms : public FilletBase,
     static void KeepNotes(DieDesItems&, std::span<const FREC_diagnostic>);
     static void KeepPathLength(DieDesItems&, double);
     static void KeepPick(DieDesItems&, int side, const Seed&);
-    static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
+    static bool WentRound(const DieDesItems&); // alone on a closed path, when it was last so, or defined
     static void KeepWentRound(DieDesItems&, bool);
     struct Joint {
         double path = 0, elsewhere = 0; // lengths of its path, and of the other lines where plates meet; 0: not known

@@ -49,7 +49,8 @@ static void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built&
     if (!r.associative) Kept::KeepBody(parms, b.body);
     Kept::KeepPathLength(parms, b.path_length);
     const bool is_defined_anew = !r.stored_path_length;
-    if (is_defined_anew || b.closed) Kept::KeepWentRound(parms, b.closed);
+    const bool goes_round = b.closed && !b.shares_line;
+    if (is_defined_anew || goes_round) Kept::KeepWentRound(parms, goes_round);
     if (is_defined_anew || !Kept::JointAsDefined(parms).path) // older releases keep the last path only
         Kept::KeepJointAsDefined(parms, {is_defined_anew ? b.path_length : r.stored_path_length,
                                          length_of(b.surrounded.others), do_plates_run_in(r, b.middle)});
