@@ -45,6 +45,8 @@ class Matching {
     bool LooksPast(const PlateHit&) const;
     bool NamesPartsOfOriginal() const;
     void FireLine(tag_t face, const PlateSearch::Components&);
+    bool MeetsAll(const std::vector<PlateHit>&) const;
+    void FollowPile(const PlateSearch::Components& named);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
     void AttachInAnyPart(std::size_t i);
@@ -114,6 +116,32 @@ bool Matching::NamesPartsOfOriginal() const {
 
 void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
     m_hits = m_plates.FacesInLine(m_point.position, face, components);
+}
+bool Matching::MeetsAll(const std::vector<PlateHit>& hits) const { // the parts that are named
+    return std::ranges::all_of(m_titles, [&](const auto& title) {
+        return std::ranges::any_of(hits, [&](const PlateHit& hit) { return Names(title, hit.component); });
+    });
+}
+// A tube and a strap on it have moved on together, and another wall of the tube lies nearer to the weld now. The line
+// leads through the place where they meet, from the side that the weld looks out of.
+void Matching::FollowPile(const PlateSearch::Components& named) {
+    const auto axis = Axis();
+    for (const auto& title : m_titles) {
+        const auto near = m_plates.NearestFace(m_point.position, [&](tag_t c) { return Names(title, c); });
+        if (!near) continue;
+        const std::vector<PlateHit> met = m_plates.FacesInLine(near->point, near->face, named);
+        if (!MeetsAll(met)) continue;
+        m_hits = met;
+        for (const PlateHit& hit : met) {
+            const auto side = m_plates.NearestFace(hit.point, named, axis);
+            if (!axis || dot(side->normal, *axis) < std::cos(45 * degrees)) continue;
+            if (auto hits = m_plates.FacesInLine(side->point, side->face, named); MeetsAll(hits)) {
+                m_hits = std::move(hits);
+                return;
+            }
+        }
+        return;
+    }
 }
 bool Matching::IsTaken(tag_t face) const {
     return std::ranges::any_of(m_point.face_sets, [face](const auto& set) { return set[0].object.tag == face; });
@@ -278,6 +306,7 @@ void Matching::TakeFaces(const PlateHit& anchor, const PlateSearch::Components& 
     const tag_t across = in_opening ? Face(0).tag : anchor.face;
     // Each part that is named gets its own plate first, so that no other takes it away.
     FireLine(across, searched);
+    if (searched && !LiesRoundAxis() && !IsWithinFindingTolerance(anchor) && !MeetsAll(m_hits)) FollowPile(searched);
     for (const std::size_t i : sets)
         if (is_open(i) && !Face(i).code) Attach(i, false);
     for (const std::size_t i : sets)

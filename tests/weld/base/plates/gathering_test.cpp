@@ -105,6 +105,23 @@ TEST_F(Gathering, SaysWhenTheFirstSheetIsTooFarOrTheSpotNamesNone) {
     EXPECT_TRUE(record.face_sets.empty());
 }
 
+// Another wall of the tube lies nearer to the spot then.
+TEST_F(Gathering, FollowsATubeAndItsStrapThatHaveMovedOnTogether) {
+    const auto tube_at = [](double top) {
+        return combined(block({200, 0, top - 30.6}, {300, 30.6, top}),
+                        block({199, 2.6, top - 28}, {301, 28, top - 2.6}), BV_subtract);
+    };
+    const auto strap_at = [](double foot) { return block({210, 5, foot}, {290, 25, foot + 3.1}); };
+    const tag_t tube = add("tube", tube_at(0)), strap = add("strap", strap_at(0));
+    const tag_t point = in_set({&spot({face(tube, {250, 15, 0}), face(strap, {250, 15, 3.1})}, {250, 15, 0})});
+    remove(tube);
+    remove(strap);
+    const tag_t moved = add("tube", tube_at(18)), its_strap = add("strap", strap_at(18));
+    const std::vector<Found> found = find(point);
+    EXPECT_EQ(found.at(0).at(0).first, face(moved, {250, 15, 18}));
+    EXPECT_EQ(found.at(1).at(0).first, face(its_strap, {250, 15, 21.1}));
+}
+
 TEST_F(Gathering, FindsBothLayersOfAFoldedSheet) {
     const auto folded = [] {
         return combined(block({200, 0, -6}, {300, 60, 0}), block({199, -1, -4}, {298, 61, -2}), BV_subtract);
