@@ -34,9 +34,9 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying)
     if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge)) {
         const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel};
         FILLWELD_appl_data_s shorter = with(measured, record);
-        const bool has_room_there =
-            !is_broken && has_room(Task(shorter), std::move(site.joint)); // sharp edges go by the leg
-        if (has_room_there || built_with(measured, record)) fitting = measured;
+        const bool fits = is_broken ? built_with(measured, record).has_value() // sharp edges go by the leg
+                                    : has_room(Task(shorter), std::move(site.joint));
+        if (fits) fitting = measured;
     }
     constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
     const auto try_share = [&](double share) {
