@@ -158,7 +158,7 @@ static std::vector<std::vector<Triangle>> mesh_of(const TopoDS_Shape& s, double 
     }
     return of_faces;
 }
-// At the tip of a narrow face, or where two surfaces hardly part, the border meets itself.
+// Where two surfaces hardly part, the border may cross itself at any step.
 static TopoDS_Shape repaired(const TopoDS_Face& f) {
     ShapeFix_Shape fix(BRepBuilderAPI_Copy(f).Shape());
     fix.Perform();
@@ -185,8 +185,10 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     std::vector<Triangle> triangles;
     std::vector<std::vector<Triangle>> of_faces = mesh_of(s, error, is_plain ? quick : usual, millimetres);
     for (std::size_t i = 0; i < faces.size(); ++i) {
-        if (of_faces[i].empty() && !is_sliver(faces[i])) {
-            of_faces[i] = in_one(mesh_of(repaired(faces[i]), error, usual));
+        if (of_faces[i].empty() && !is_sliver(faces[i])) { // at the tip of a narrow one it does so at some steps
+            for (const double coarser : {1., 5., 25.})
+                if (of_faces[i].empty()) of_faces[i] = in_one(mesh_of(faces[i], coarser * error, usual));
+            if (of_faces[i].empty()) of_faces[i] = in_one(mesh_of(repaired(faces[i]), error, usual));
             for (Triangle& t : of_faces[i]) t.face = static_cast<int>(i);
             if (of_faces[i].empty())
                 occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");
