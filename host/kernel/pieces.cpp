@@ -76,9 +76,20 @@ static void add_torus(Bnd_Box& box, const gp_Torus& torus, const FaceProbe& prob
             if (probe.contains(uv)) box.Add(ElSLib::Value(uv.X(), uv.Y(), torus));
     }
 }
+static void add_ball(Bnd_Box& box, const gp_Sphere& ball, const FaceProbe& probe) {
+    for (const gp_Dir& axis : {gp::DX(), gp::DY(), gp::DZ()})
+        for (const double reach : {-ball.Radius(), ball.Radius()}) {
+            const gp_Pnt p = ball.Location().Translated(reach * gp_Vec(axis));
+            gp_Pnt2d uv;
+            ElSLib::Parameters(ball, p, uv.ChangeCoord().ChangeCoord(1), uv.ChangeCoord().ChangeCoord(2));
+            if (probe.contains(uv)) box.Add(p);
+        }
+}
 void Pieces::add_inner_extremes(Bnd_Box& box, int face) const {
     const BRepAdaptor_Surface s(TopoDS::Face(at(face)), false);
-    if (s.GetType() == GeomAbs_Torus)
+    if (s.GetType() == GeomAbs_Sphere)
+        add_ball(box, s.Sphere(), probe(face));
+    else if (s.GetType() == GeomAbs_Torus)
         add_torus(box, s.Torus(), probe(face));
     else if (s.GetType() > GeomAbs_Torus)
         probe(face).add_inner_extremes(box);
@@ -94,8 +105,8 @@ const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_ti
         return box;
     }
     const auto is_told_by_border = [&] { // and by its inner extremes
+        if (is_tight) return true;       // pipes and cones are straight from border to border
         const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(at(piece)), false).GetType();
-        if (is_tight) return type != GeomAbs_Sphere; // pipes and cones are straight from border to border
         // The kernel's own box cuts millimetres off the bend of a pipe that lies aslant.
         return type == GeomAbs_Torus || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_SurfaceOfExtrusion;
     };
@@ -104,9 +115,11 @@ const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_ti
         for (TopExp_Explorer x(at(piece), TopAbs_VERTEX); x.More(); x.Next()) // no edge leads to the tip of a cone
             box.Add(BRep_Tool::Pnt(TopoDS::Vertex(x.Current())));
         add_inner_extremes(box, piece);
-    } else if (is_tight)
-        BRepBndLib::AddOptimal(at(piece), box, false, false);
-    else
+    } else if (is_tight) {
+        if (at(piece).ShapeType() == TopAbs_EDGE)
+            for (const SmoothPiece& stretch : *course_of(piece)) stretch.add_to(box);
+        if (box.IsVoid()) BRepBndLib::AddOptimal(at(piece), box, false, false);
+    } else
         BRepBndLib::Add(at(piece), box, false);
     return box;
 }

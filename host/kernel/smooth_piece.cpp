@@ -112,6 +112,26 @@ double SmoothPiece::parameter_at(double s) const {
     return u;
 }
 
+// It reaches farthest along an axis at its ends, or where it runs square to that.
+void SmoothPiece::add_to(Bnd_Box& box) const {
+    for (const gp_Pnt& p : m_points) box.Add(p);
+    if (m_curve.GetType() == GeomAbs_Line) return;
+    const auto way_at = [&](double u) {
+        gp_Pnt p;
+        gp_Vec way;
+        m_curve.D1(native(u), p, way);
+        return way;
+    };
+    gp_Vec before = way_at(m_u[0]);
+    for (std::size_t i = 1; i < m_u.size(); ++i) {
+        const gp_Vec way = way_at(m_u[i]);
+        for (const int axis : {1, 2, 3})
+            if (before.Coord(axis) * way.Coord(axis) < 0)
+                box.Add(point(Math::root_between(m_u[i - 1], m_u[i], before.Coord(axis), way.Coord(axis), 1e-9 * span(),
+                                                 [&](double u) { return way_at(u).Coord(axis); })));
+        before = way;
+    }
+}
 SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
     if (m_curve.GetType() == GeomAbs_Line) {
         const double along = gp_Vec(m_points[0], p).Dot(tangent(0)), u = std::clamp(along, 0., span());

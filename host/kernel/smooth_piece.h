@@ -28,6 +28,7 @@ class SmoothPiece {
     double length(double from, double to) const;
     double parameter_at(double arc_length) const;
     Foot closest(const gp_Pnt&) const;
+    void add_to(Bnd_Box&) const;                                                       // exactly
     void cut(const gp_Pnt&, const gp_Dir&, double tol, std::vector<double>& us) const; // ascending
     void sample(double max_step, double chord, std::vector<double>& us) const;         // without the start
 
