@@ -8,6 +8,7 @@
 #include "host/part/body.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <algorithm>
+#include <span>
 
 namespace Obstacles {
 using KYR::Kernel::Facets;
@@ -54,34 +55,27 @@ class Pane {
     bool m_isBent;
     double m_error;
 };
-std::vector<Pane> panes_of(const Facets& facets, const FaceSet& faces) {
-    std::vector<double> errors;
-    std::vector<bool> is_bent;
-    for (std::size_t i = 0; i < faces.size(); ++i) {
-        errors.push_back(KYR::Kernel::is_angular(faces[i].face()) ? 0 : facets.error);
-        is_bent.push_back(BRepAdaptor_Surface(faces[i].face(), false).GetType() != GeomAbs_Plane);
-    }
+std::vector<Pane> panes_of(std::span<const Triangle> triangles, const TopoDS_Face& face, double most) {
+    const double error = KYR::Kernel::is_angular(face) ? 0 : most;
+    const bool is_bent = BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane;
     std::vector<Pane> panes;
     struct Side {
-        std::size_t face;
         std::array<double, 6> ends;
         std::size_t pane;
         int side;
     };
-    std::vector<Side> sides; // each within a face belongs to two triangles
-    for (const Triangle& t : facets.triangles) {
-        const auto face = static_cast<std::size_t>(t.face);
-        const Pane& pane = panes.emplace_back(t, is_bent[face], errors[face]);
-        for (int i = 0; errors[face] > 0 && i < 3; ++i) {
+    std::vector<Side> sides; // each within the face belongs to two triangles
+    for (const Triangle& t : triangles) {
+        const Pane& pane = panes.emplace_back(t, is_bent, error);
+        for (int i = 0; error > 0 && i < 3; ++i) {
             const auto xyz = [](const Point3& p) { return std::array{p.x, p.y, p.z}; };
             const auto [a, b] = std::minmax({xyz(pane.corner(i)), xyz(pane.corner(i + 1))});
-            sides.push_back({face, {a[0], a[1], a[2], b[0], b[1], b[2]}, panes.size() - 1, i});
+            sides.push_back({{a[0], a[1], a[2], b[0], b[1], b[2]}, panes.size() - 1, i});
         }
     }
-    const auto course = [](const Side& s) { return std::tie(s.face, s.ends); };
-    std::ranges::sort(sides, {}, course);
+    std::ranges::sort(sides, {}, &Side::ends);
     for (auto s = sides.begin(); s != sides.end();) {
-        const auto next = std::find_if(s, sides.end(), [&](const Side& other) { return course(other) != course(*s); });
+        const auto next = std::find_if(s, sides.end(), [&](const Side& other) { return other.ends != s->ends; });
         if (next - s == 1) panes[s->pane].lies_at_border(s->side);
         s = next;
     }
@@ -90,12 +84,28 @@ std::vector<Pane> panes_of(const Facets& facets, const FaceSet& faces) {
 } // namespace Obstacles
 
 struct Obstacle::Body {
+    struct Wall {
+        std::ptrdiff_t first = 0; // of its triangles
+        std::vector<Obstacles::Pane> panes{};
+    };
     FaceSet faces;
     const KYR::Kernel::Facets& facets;
-    std::vector<Obstacles::Pane> panes;
     double to_kernel;
     gp_Trsf back;
-    mutable int in_way = 0; // of the last line: many look at one wall
+    mutable std::vector<Wall> walls; // of each face, once a line comes near it
+    mutable int in_way = -1;         // of the last line: many look at one wall
+
+    const Obstacles::Pane& pane(int i) const {
+        const std::vector<Triangle>& all = facets.triangles;
+        const auto face = static_cast<std::size_t>(all[i].face);
+        auto& [first, panes] = walls[face];
+        if (panes.empty()) {
+            const auto own = std::ranges::equal_range(all, all[i].face, {}, &Triangle::face);
+            first = own.begin() - all.begin();
+            panes = Obstacles::panes_of(own, faces[face].face(), facets.error);
+        }
+        return panes[static_cast<std::size_t>(i - first)];
+    }
 };
 
 Obstacle::Obstacle(tag_t body) : m_tag(body), m_body(std::make_shared<std::shared_ptr<const Body>>()) {}
@@ -106,14 +116,15 @@ const Obstacle::Body& Obstacle::body() const {
             faces.add(m_tag, 0);
             const KYR::Kernel::Facets& facets =
                 KYR::Kernel::find_topology("Obstacle", PX_ask_ptag_of_ky_eid(m_tag)).state->pieces->facets(0);
-            std::vector<Obstacles::Pane> panes = Obstacles::panes_of(facets, faces);
-            *m_body = std::make_shared<Body>(std::move(faces), facets, std::move(panes), scale_of(m_tag).to_kernel,
-                                             placement_of(m_tag).Inverted());
+            std::vector<Body::Wall> walls(faces.size());
+            *m_body = std::make_shared<Body>(std::move(faces), facets, scale_of(m_tag).to_kernel,
+                                             placement_of(m_tag).Inverted(), std::move(walls));
         });
     return **m_body;
 }
 bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double within) const {
-    const auto& [faces, facets, panes, to_kernel, back, in_way] = body();
+    const Body& b = body();
+    const auto& [faces, facets, to_kernel, back, walls, in_way] = b;
     const gp_Pnt from = occ_point(start * to_kernel);
     const gp_Dir ahead = occ_direction(direction);
     const Point3 p = occ_point(from.Transformed(back));
@@ -121,7 +132,7 @@ bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double withi
     const double reach = within * to_kernel;
     std::vector<std::size_t> doubts; // faces
     const auto is_met = [&](int i) {
-        const Obstacles::Pane& pane = panes[static_cast<std::size_t>(i)];
+        const Obstacles::Pane& pane = b.pane(i);
         const Obstacles::Met met = pane.by(p, way, reach);
         if (met == Obstacles::Met::perhaps && !std::ranges::count(doubts, pane.face())) doubts.push_back(pane.face());
         if (met == Obstacles::Met::yes) in_way = i;
@@ -133,6 +144,6 @@ bool Obstacle::IsMet(const Point3& start, const Vector3& direction, double withi
             from, ahead, [&](double, const gp_Pnt2d&, const gp_Pnt&) { is_there = true; }, reach);
         return is_there;
     };
-    return (!panes.empty() && is_met(in_way)) || facets.tree.any_along(p, way, facets.error, is_met, reach) ||
+    return (in_way >= 0 && is_met(in_way)) || facets.tree.any_along(p, way, facets.error, is_met, reach) ||
            std::ranges::any_of(doubts, is_there);
 }
