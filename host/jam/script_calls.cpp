@@ -478,6 +478,7 @@ static duk_ret_t go_through(duk_context* d) {
     const duk_double_t start = duk_get_now(d);
     const std::size_t count = duk_get_length(d, 0);
     bool is_due = Interpreter::of(d).rows == 1;
+    if (is_due) Ahead::Remember();
     for (std::size_t i = 0; i < count; ++i) {
         if (is_due && duk_get_now(d) - start > worth_copies) {
             is_due = false;

@@ -31,19 +31,26 @@ struct Known {
     }
 };
 std::unordered_map<std::string, Known> all_known;
-struct Copy { // of the process: what it is to tell
-    std::vector<Known> found{};
+struct Memory { // of this process
+    bool is_copy;
+    std::vector<Known> found{}; // what a copy is to tell
     std::vector<std::string> log{};
     tag_t last_tag = OM::last_tag(); // of the objects that there are outside, too
 };
-std::optional<Copy> copy;
+std::optional<Memory> memory;
+void begin(bool in_copy) {
+    memory.emplace(in_copy);
+    Kernel::Reading::begin();
+}
 } // namespace
 
+void Remember() {
+    if (!IsInCopy()) begin(false);
+}
 void RememberInCopy() {
-    if (copy) return;
-    copy.emplace();
-    Kernel::Reading::begin();
-    ERROR_set_observer([](std::string_view line) { copy->log.emplace_back(line); });
+    if (IsInCopy()) return;
+    begin(true);
+    ERROR_set_observer([](std::string_view line) { memory->log.emplace_back(line); });
 }
 void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command) {
     const auto work = [&](std::size_t i) {
@@ -52,7 +59,7 @@ void Try(std::size_t first, std::size_t count, std::string_view what, const std:
             command(i);
         } catch (const std::exception&) {} // the command itself will tell, too
         std::string told;
-        OM::pack(told, std::exchange(copy->found, {}));
+        OM::pack(told, std::exchange(memory->found, {}));
         return told;
     };
     for (const auto& told : AskCopies(first, count, what, work)) {
@@ -63,9 +70,13 @@ void Try(std::size_t first, std::size_t count, std::string_view what, const std:
         for (Known& k : found) all_known.insert_or_assign(k.question, std::move(k));
     }
 }
-void Forget() { all_known.clear(); }
-bool IsInCopy() { return copy.has_value(); }
-bool IsOn() { return copy || !all_known.empty(); }
+void Forget() {
+    all_known.clear();
+    if (!IsInCopy()) memory.reset();
+}
+bool IsInCopy() { return memory && memory->is_copy; }
+bool IsOn() { return memory || !all_known.empty(); }
+bool Remembers() { return memory.has_value(); }
 
 const std::string* Find(const std::string& question) {
     const auto i = all_known.find(question);
@@ -81,7 +92,7 @@ const std::string* Find(const std::string& question) {
 std::string WriteBody(BV_ENTITY_t body, const std::vector<tag_t>& own) {
     bool is_known = true;
     const std::string written = Kernel::body_codec().write(
-        body, [&](tag_t t) { is_known &= t <= copy->last_tag || std::ranges::count(own, t) > 0; });
+        body, [&](tag_t t) { is_known &= t <= memory->last_tag || std::ranges::count(own, t) > 0; });
     if (!is_known) return {};
     std::string out;
     const bool is_solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
@@ -103,12 +114,13 @@ BV_ENTITY_t ReadBody(std::string_view& in, const std::vector<tag_t>& own) {
     return body;
 }
 
-Noting::Noting(const std::string& question) : m_question(question), m_logged(copy->log.size()) {}
+Noting::Noting(const std::string& question) : m_question(question), m_logged(memory->log.size()) {}
 void Noting::Keep(const std::string& answer, const Error::Cause& cause) {
     if (m_reading.is_known_here_alone() || (answer.empty() && !cause.code)) return;
-    Known& known = copy->found.emplace_back(Known{m_question, answer, {}, {}, cause});
+    Known known{m_question, answer, {}, {}, cause};
     for (const auto& [body, edition] : m_reading.seen()) known.seen.push_back({body, edition});
-    known.logged.assign(copy->log.begin() + static_cast<std::ptrdiff_t>(m_logged), copy->log.end());
-    all_known.insert_or_assign(m_question, known); // it may be asked here again
+    known.logged.assign(memory->log.begin() + static_cast<std::ptrdiff_t>(m_logged), memory->log.end());
+    if (IsInCopy()) memory->found.push_back(known);
+    all_known.insert_or_assign(m_question, std::move(known)); // it may be asked here again
 }
 } // namespace KYR::Ahead

@@ -7,13 +7,15 @@
 namespace KYR::Ahead {
 // Copies of the process do the commands from `first` on. Nothing of what they change comes back.
 void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command);
-void RememberInCopy(); // from now on, what this copy works out: it may ask the same again
-void Forget();         // what they have worked out: at the end of a script
+void Remember();       // from now on, what is worked out: a row may ask the same again
+void RememberInCopy(); // the same, for the others to hear
+void Forget();         // all of it: at the end of a script
 bool IsInCopy();       // of which no handler of the site is to hear
-bool IsOn();           // in a copy, and while there are answers: else nobody needs to word a question
+bool IsOn();           // while there may be answers: else nobody needs to word a question
+bool Remembers();
 
 const std::string* Find(const std::string& question); // null: it is not known, or holds no more. Raises what was raised
-class Noting {                                        // how an answer is found in a copy
+class Noting {                                        // how an answer is found
   public:
     explicit Noting(const std::string& question);
     void Keep(const std::string& answer, const Error::Cause& = {});
@@ -41,7 +43,7 @@ template <class Ask, class Write, class Read>
 std::invoke_result_t<Ask> Answer(const std::string& question, const Ask& ask, const Write& write, const Read& read) {
     if (question.empty()) return ask();
     if (const std::string* known = Find(question)) return read(std::string_view(*known));
-    if (!IsInCopy()) return ask();
+    if (!Remembers()) return ask();
     Noting noting(question);
     try {
         auto answer = ask();

@@ -55,6 +55,25 @@ TEST(Ahead, ACopyAsksTheSameQuestionOnce) {
     Ahead::Forget();
 }
 
+TEST(Ahead, ARowAsksAgainOnlyWhatHasChanged) {
+    const BV_ENTITY_t body = shapes::slab(2, 3, 0.5);
+    int asked = 0;
+    const auto volume = [&] {
+        return Ahead::Answer("volume", [&] {
+            ++asked;
+            return BV_TOPOL_eval_mass_props(BV_list{body}).amount;
+        });
+    };
+    Ahead::Remember();
+    EXPECT_DOUBLE_EQ(volume() + volume(), 6);
+    EXPECT_EQ(asked, 1);
+    BV_BODY_boolean_2(body, BV_BODY_create_solid_block({0, 0, -1}, {0, 0, 1}, {1, 0, 0}, 1, 1, 2), {BV_subtract});
+    EXPECT_DOUBLE_EQ(volume(), 2.5);
+    Ahead::Forget();
+    volume(), volume();
+    EXPECT_EQ(asked, 4);
+}
+
 TEST(Ahead, ABodyComesWithItsSizes) {
     const auto block = [](std::size_t i) { // 2 by 3 by 0.5
         return Ahead::Answer(

@@ -34,7 +34,8 @@ Asked about_refusal(const Task& task) {
     const Asked refusal = about(task, "refusal");
     if (refusal.text.empty()) return refusal;
     const Box3 near = FACETOPS_increase_box_3d(common_box(box_beside(task, 0), box_beside(task, 1)), task.longer_leg());
-    return refusal.With(each(BodiesNear(near), &Neighbour::box));
+    // Welds that are edited don't stand in their own way.
+    return refusal.With(OM_ask_object_tag(task.record.edited), each(BodiesNear(near), &Neighbour::box));
 }
 
 template <class B, class F> static void each_value(B& b, const F& f) {
