@@ -40,6 +40,7 @@ class BoxTree { // divided when it is first asked: of many bodies nobody asks wh
   public:
     BoxTree() = default;
     explicit BoxTree(std::vector<Box3>);
+    void Divide() const { nodes(); } // now, as many will ask
     std::size_t size() const { return m_boxes.size(); }
     const Box3& box(int i) const { return m_boxes[i]; }
     Box3 whole() const { return nodes().empty() ? empty_box : nodes()[0].box; }

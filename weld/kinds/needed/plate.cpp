@@ -180,6 +180,10 @@ Plate::Plate(const Neighbour& n, Joints::Scene& scene) : Skin(n), piece(Joints::
         surface += area, volume += area * dot(a - box.lo, f.normal) / 3;
     }
 }
+void Plate::divide() const {
+    m_tree.Divide();
+    for (const Side& side : sides) side.tree.Divide();
+}
 Sides Plate::sides_near(const Box3& there, double reach) const {
     Sides near;
     for (const Side& s : sides)

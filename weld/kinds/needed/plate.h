@@ -118,6 +118,8 @@ struct Plate : Skin {
     std::vector<Side> sides;
     double volume = 0, surface = 0;
 
+    // Its trees of triangles: else each copy of the process that looks at it would do so by itself.
+    void divide() const;
     Sides sides_near(const Box3&, double reach) const;
     bool is_at_border(const Side&, const Point3& on, double reach) const;
     double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
