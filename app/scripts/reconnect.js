@@ -147,4 +147,4 @@ if (waiting.length && !has(args, "all"))
 else if (isOpen || hasOpenLap)
     print("this welds what is open then:\n  " + QVOpen.command("fillet.js", isOpen ? [leg] : [leg, "laps"]) + whatNewOnesLack(lost.filter(legOf)));
 if (areRowsShort)
-    print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", gather([[spacing, "fill"]].concat(flanges), function (words) { return words; })));
+    print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", inOne([[spacing, "fill"]].concat(flanges))));

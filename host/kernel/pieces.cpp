@@ -80,9 +80,9 @@ static void add_ball(Bnd_Box& box, const gp_Sphere& ball, const FaceProbe& probe
     for (const gp_Dir& axis : {gp::DX(), gp::DY(), gp::DZ()})
         for (const double reach : {-ball.Radius(), ball.Radius()}) {
             const gp_Pnt p = ball.Location().Translated(reach * gp_Vec(axis));
-            gp_Pnt2d uv;
-            ElSLib::Parameters(ball, p, uv.ChangeCoord().ChangeCoord(1), uv.ChangeCoord().ChangeCoord(2));
-            if (probe.contains(uv)) box.Add(p);
+            double u, v;
+            ElSLib::Parameters(ball, p, u, v);
+            if (probe.contains({u, v})) box.Add(p);
         }
 }
 void Pieces::add_inner_extremes(Bnd_Box& box, int face) const {
@@ -116,7 +116,7 @@ const Bnd_Box& Pieces::box_in(std::vector<Bnd_Box>& boxes, int piece, bool is_ti
             box.Add(BRep_Tool::Pnt(TopoDS::Vertex(x.Current())));
         add_inner_extremes(box, piece);
     } else if (is_tight) {
-        if (at(piece).ShapeType() == TopAbs_EDGE)
+        if (edges().contains(piece))
             for (const SmoothPiece& stretch : *course_of(piece)) stretch.add_to(box);
         if (box.IsVoid()) BRepBndLib::AddOptimal(at(piece), box, false, false);
     } else

@@ -70,11 +70,11 @@ gp_Vec SmoothPiece::tangent(double u) const {
     return nearby.Magnitude() > 0 ? nearby.Normalized() : gp_Vec(0, 0, 1);
 }
 
-double SmoothPiece::speed(double u) const {
+gp_Vec SmoothPiece::way(double u) const {
     gp_Pnt p;
     gp_Vec d1;
     m_curve.D1(native(u), p, d1);
-    return d1.Magnitude();
+    return d1;
 }
 // Gauss's rule of five points, which is exact where the curve hardly turns.
 double SmoothPiece::stretch(double from, double to) const {
@@ -116,20 +116,14 @@ double SmoothPiece::parameter_at(double s) const {
 void SmoothPiece::add_to(Bnd_Box& box) const {
     for (const gp_Pnt& p : m_points) box.Add(p);
     if (m_curve.GetType() == GeomAbs_Line) return;
-    const auto way_at = [&](double u) {
-        gp_Pnt p;
-        gp_Vec way;
-        m_curve.D1(native(u), p, way);
-        return way;
-    };
-    gp_Vec before = way_at(m_u[0]);
+    gp_Vec before = way(m_u[0]);
     for (std::size_t i = 1; i < m_u.size(); ++i) {
-        const gp_Vec way = way_at(m_u[i]);
+        const gp_Vec after = way(m_u[i]);
         for (const int axis : {1, 2, 3})
-            if (before.Coord(axis) * way.Coord(axis) < 0)
-                box.Add(point(Math::root_between(m_u[i - 1], m_u[i], before.Coord(axis), way.Coord(axis), 1e-9 * span(),
-                                                 [&](double u) { return way_at(u).Coord(axis); })));
-        before = way;
+            if (before.Coord(axis) * after.Coord(axis) < 0)
+                box.Add(point(Math::root_between(m_u[i - 1], m_u[i], before.Coord(axis), after.Coord(axis),
+                                                 1e-9 * span(), [&](double u) { return way(u).Coord(axis); })));
+        before = after;
     }
 }
 SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {

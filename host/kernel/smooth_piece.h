@@ -37,8 +37,9 @@ class SmoothPiece {
     double own(double native) const {
         return m_reversed ? m_curve.LastParameter() - native : native - m_curve.FirstParameter();
     }
-    bool runs_evenly() const; // the parameter is proportional to the length
-    double speed(double u) const;
+    bool runs_evenly() const;   // the parameter is proportional to the length
+    gp_Vec way(double u) const; // in the sense of the curve, and as long as it is fast
+    double speed(double u) const { return way(u).Magnitude(); }
     double stretch(double from, double to) const; // its length, between two neighbours of m_u
 
     GeomAdaptor_Curve m_curve;

@@ -40,7 +40,8 @@ function pick(collector, faces) { // a rule picks in one component
 var axes = ["X", "Y", "Z"];
 function round(x) { return Number(x.toPrecision(6)); }
 function has(list, what) { return list.indexOf(what) >= 0; }
-function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+function inOne(lists) { return Array.prototype.concat.apply([], lists); }
+function gather(list, each) { return inOne(list.map(each)); }
 function byKey(items, keyOf) { // the items of each key
     return items.reduce(function (groups, item) {
         var key = keyOf(item);

@@ -81,7 +81,7 @@ function nameNewSides(welds) {
         return found.length > 0;
     }
     var plates = welds.filter(isJointWeld).map(function (joint) { return QVOpen.platesOf(joint); }), pairs = byKey(plates, namesOf);
-    if (!plates.length || !meetBesideJoints(once(gather(plates, function (pair) { return pair; })))) return;
+    if (!plates.length || !meetBesideJoints(once(inOne(plates)))) return;
     var grown = Object.keys(pairs).filter(function (names) { return meetBesideJoints(pairs[names][0]); });
     if (grown.length)
         print(grown.join(", ").replace(/\+/g, " and ") + " meet along more than their joints now; this joins the rest:\n  " + QVOpen.command("joints.js", []));

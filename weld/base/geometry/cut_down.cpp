@@ -85,7 +85,7 @@ bool LeadIntoEachOther(const std::array<FaceFinder, 2>& sheets, const Point3& p,
     return dot(sheets[0].nearest(p)->normal, sheets[1].nearest(p)->normal) > std::cos(within * degrees);
 }
 
-Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth) {
+MeetingLine FindMeetingLine(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth) {
     const std::array sheets{FaceFinder(a), FaceFinder(b)};
     for (const double t : {1e-7, tol}) {
         const Owned copy(BV_ENTITY_copy(a));
@@ -94,14 +94,14 @@ Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap
         const OwnedList corners = corners_along(edges, sheets);
         std::vector<BV_list> sets = DFM_sort_bv_edges(corners.get().empty() ? edges : corners.get(), gap);
         std::ranges::stable_sort(sets, {}, [&](const BV_list& s) { return BV_range(s, near).distance; });
-        Contact contact{{}, t, sets.size() > 1};
+        MeetingLine contact{{}, t, sets.size() > 1};
         nth = std::min(nth, sets.size() - 1);
         for (const BV_ENTITY_t e : sets[nth]) {
             const CurveEvaluator line(e);
             contact.line.add(line.curves(line.first(), line.last()));
         }
         for (std::size_t i = 0; i < sets.size(); ++i) {
-            Contact::Other other{};
+            MeetingLine::Other other{};
             double longest = 0;
             for (const BV_ENTITY_t e : sets[i]) {
                 const CurveEvaluator line(e);

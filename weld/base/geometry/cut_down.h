@@ -10,7 +10,7 @@ void KeepInBox(BV_ENTITY_t sheet, BV_span around, double margin, const std::opti
 // To the band of that width along the edges. Raises 3630014.
 void KeepAlongEdges(BV_ENTITY_t sheet, BV_span edges, double width, double tol);
 
-struct Contact {
+struct MeetingLine {
     OwnedList line;       // curves; none when the sheets do not meet
     double tol = 0;       // with which they do
     bool several = false; // they meet elsewhere too, farther away than `gap`
@@ -23,7 +23,8 @@ struct Contact {
 // Without a corner between them there; they lie near the point.
 bool LeadIntoEachOther(const std::array<FaceFinder, 2>& sheets, const Point3&, double within = 7); // DEGREES
 // Along corners. `nth`: of several the one that is the next but so many to the point.
-Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth = 0);
+MeetingLine FindMeetingLine(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol,
+                            std::size_t nth = 0);
 
 // Takes away what lies beyond a line on the sheet, seen from the point. A tube, which one line does not part, is left
 // with a slit behind it.

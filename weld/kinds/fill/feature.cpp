@@ -76,7 +76,6 @@ int Fill::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
         else
             ES__geom_set_condemned(t);
     }
-
     return 0;
 }
 Weld_Fill_s Fill::Read() const {

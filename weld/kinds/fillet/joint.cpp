@@ -170,9 +170,10 @@ static bool runs_between_ends(const CurveEvaluator& line, const CurveEnds& ends)
 // cross a second time far from the weld. What is left of them here is parted.
 static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed, std::size_t nth,
                            std::vector<OtherLine>& others) {
-    const Contact root =
-        FindContact(sheets[0], sheets[1], seed, task.metres(task.record.face_fill_gap) + task.tol, task.tol, nth);
-    for (const Contact::Other& o : root.others) others.push_back({o.length, {o.middle, o.middle, o.middle, o.middle}});
+    const MeetingLine root =
+        FindMeetingLine(sheets[0], sheets[1], seed, task.metres(task.record.face_fill_gap) + task.tol, task.tol, nth);
+    for (const MeetingLine::Other& o : root.others)
+        others.push_back({o.length, {o.middle, o.middle, o.middle, o.middle}});
     if (root.line.get().empty()) return BV_boolean_apart;
     if (root.several && !task.set[0]->seed_face)
         ERROR_raise(

@@ -277,7 +277,6 @@ int B::CheckMirrorTranslateData() const {
 // A mark without one of its plates has no sheet to lie on.
 std::string B::NameLostPlates() const {
     const FEATURE_RECORD* mark = first_of(EditedMarks());
-
     bool any_lost = FaceSets().empty();
     const auto named = mark ? AskConnectedPartTitles(mark->ask_tag()) : std::vector<std::string>{};
     std::vector<std::string> lost = named;

@@ -30,11 +30,13 @@ void PointMarkPoint::MoveOnto(tag_span picked) {
                                                        [&](const FEATURE_RECORD* f) { return stands_at(hole, f); });
     };
     Point3 place = own.Place(); // the holes of all panels may have moved, or one of them has not yet
+    Seat seat = SeatOn(Kind(), panels, place);
     for (const tag_list& panel : panels) {
         const Point3 over_hole = PlaceOverHole(Kind(), panel, own.Place(), is_free);
-        if (SeatOn(Kind(), panels, over_hole).holes > SeatOn(Kind(), panels, place).holes) place = over_hole;
+        if (const Seat there = SeatOn(Kind(), panels, over_hole); there.holes > seat.holes)
+            place = over_hole, seat = there;
     }
-    const Point3 on_sheet = SeatOn(Kind(), panels, place).place;
+    const Point3 on_sheet = seat.place;
     const auto nearest = NearestFace(on_sheet, faces); // far from a nut over its hole
     if (!nearest) return;
     const Vector3 way = nearest->point - on_sheet;

@@ -152,7 +152,6 @@ tag_t JointmarkPointsBuilder::ReferenceFor(const Element& e, const Destination& 
 void JointmarkPointsBuilder::WritePlace(Element& e, const Destination& to) const {
     const JointmarkBuilder& command = Parent();
     const Point3 at = Math::apply(to.way, Place());
-
     e.SetReference(ReferenceFor(e, to));
     e.SetAngle(ExpressionLike(*m_angle, e.GetAngle()));
     e.SetReverseDirection(m_flipDirection);

@@ -175,11 +175,8 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, co
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.play());
-    const auto is_flat = [](const Run& r) {
-        return r.side[0]->is_flat && r.side[1]->is_flat;
-    }; // as of plates that fold
-    if (!pair.is_joined && std::ranges::none_of(border.contacts, &Contact::fit) &&
-        std::ranges::none_of(border.corners, is_flat))
+    const bool have_fold = std::ranges::any_of(border.corners, &Run::is_between_flats);
+    if (!pair.is_joined && !have_fold && std::ranges::none_of(border.contacts, &Contact::fit))
         tell_contact(pair, search, plates);
 }
 } // namespace

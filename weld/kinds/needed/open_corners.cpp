@@ -310,7 +310,7 @@ class Pair {
         if (r.standing < 0) {
             const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]);
             if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside"};
-            if (r.side[0]->is_flat && r.side[1]->is_flat && r.side[0]->is_end() == r.side[1]->is_end())
+            if (r.is_between_flats() && r.side[0]->is_end() == r.side[1]->is_end())
                 return {Due::Fillet, "both plates end there"};
             return {Due::Line, "a narrow side of a plate ends there"};
         }

@@ -96,14 +96,11 @@ std::vector<const PlatePair*> pairs_beside(const tag_list& welds, const std::vec
             return n.weld && std::ranges::count(welds, n.weld) && search.are_met(n.shown, pair.plate) &&
                    search.are_met(n.shown, pair.other);
         };
-        const auto may_be_filled = [&, common = std::optional<Box3>()](const Corner& c) mutable {
-            if (c.due == Due::Hole) return false;
-            if (!common) common = common_box(SeenFromWork(pair.plate)->box, SeenFromWork(pair.other)->box);
+        const auto may_be_filled = [&](const Corner& c) {
             const Point3 middle = c.place.middle * search.to_kernel;
-            const Box3 around = FACETOPS_increase_box_3d({middle, middle}, c.place.length * search.to_kernel);
-            return std::ranges::any_of(
-                BodiesNear(FACETOPS_increase_box_3d(common_box(*common, around), 4 * search.fit.most_play())),
-                is_meant);
+            const double reach = c.place.length * search.to_kernel + 4 * search.fit.most_play();
+            return c.due != Due::Hole &&
+                   std::ranges::any_of(BodiesNear(FACETOPS_increase_box_3d({middle, middle}, reach)), is_meant);
         };
         if (std::ranges::any_of(pair.corners, may_be_filled) || std::ranges::any_of(pair.flares, may_be_filled))
             beside.push_back(&pair);

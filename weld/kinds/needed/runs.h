@@ -22,6 +22,8 @@ struct Spot {        // a short stretch
     bool is_welded = false;
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
+
+    bool is_between_flats() const { return side[0]->is_flat && side[1]->is_flat; }
 };
 using Spots = std::vector<Spot>;
 struct Verdict { // what is due in a run, and the rule that said so, with what that compared

@@ -27,7 +27,7 @@ struct Seam {
     double length() const { return true_length({run}); }
     double longest_edge() const { return std::max(BVP_EDGE_GetLength(edge[0]), BVP_EDGE_GetLength(edge[1])); }
     bool is_of_bar() const { return 2 * deep >= length(); } // as thick there as it is broad
-    bool is_flat() const { return run->side[0]->is_flat && run->side[1]->is_flat; }
+    bool is_flat() const { return run->is_between_flats(); }
     bool is_mixed() const { return run->side[0]->is_flat != run->side[1]->is_flat; }
     // As the edges of flanges. The end of a plate is narrow beside the side of the other one, and across that nobody
     // misses a short weld.

@@ -306,7 +306,7 @@ class Walk {
             s.normal[x->plate] = begin->normal;
             s.way[x->plate] = unit(cross(s.along, begin->normal)) * (x == &o.from ? -1 : 1);
         }
-        const bool are_flat = s.side[0]->is_flat && s.side[1]->is_flat; // else one may turn away from the edge
+        const bool are_flat = s.is_between_flats(); // else one may turn away from the edge
         if (s.side[0]->is_hollow() || s.side[1]->is_hollow() || (are_flat && !run_along(s)) || !leave_no_corner(s))
             return {};
         const Vector3 out = unit(s.normal[0] + s.normal[1]);
