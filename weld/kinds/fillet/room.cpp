@@ -12,9 +12,9 @@ struct Shares {
     double from = 1, to = 0;
 };
 
-class Strip { // of a plate, between the root and the toe of a strand
+class Band { // of a plate, between the root and the toe of a strand
   public:
-    Strip(const Strand& s, int side, double tol)
+    Band(const Strand& s, int side, double tol)
         : m_root(s.root), m_toe(s.toe[side]), m_leg(distance(s.root.at_share(0.5), m_toe.at_share(0.5))), m_tol(tol) {
         const int n = s.steps();
         for (int i = 0; i <= n; ++i) m_stations.push_back(m_root.at_share(static_cast<double>(i) / n));
@@ -47,7 +47,7 @@ class Strip { // of a plate, between the root and the toe of a strand
         return dot(foot - p, toe - p) < 0 && std::min(distance(p, foot), distance(p, toe)) > margin &&
                (m_root.is_ring() || std::min(distance(foot, m_root.start()), distance(foot, m_root.end())) > margin);
     }
-    // Along the edge until it leaves the strip.
+    // Along the edge until it leaves the band.
     void follow(const CurveEvaluator& edge, double t, int sense, Shares& s) const {
         double at = edge.length(edge.first(), t);
         const auto point = [&](double length) { return edge.at(edge.parameter_at(length)).point; };
@@ -85,9 +85,9 @@ std::vector<Shares> blocked(const Strand& s, const Joint& joint, int side, const
                             double tol) {
     std::vector<Shares> all;
     if (s.root.is_point() || s.toe[side].is_point()) return all;
-    const Strip strip(s, side, tol);
+    const Band band(s, side, tol);
     for (const Border& b : borders)
-        for (const Shares& crossed : strip.crossed_by(b.edge, b.samples)) {
+        for (const Shares& crossed : band.crossed_by(b.edge, b.samples)) {
             const Point3 p = s.root.at_share((crossed.from + crossed.to) / 2);
             const Vector3 up = BVP_FACE_evaluate_normal(joint.face_beside(s.edge, side), p);
             if (dot(up, BVP_FACE_evaluate_normal(b.face, p)) > 0)

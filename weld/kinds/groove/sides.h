@@ -1,14 +1,12 @@
 // From what was picked to two sheets, and the edges of them that run beside each other. In metres.
 #pragma once
 #include "host/geometry/faces.h"
+#include "weld/kinds/fillet/record.h"
 #include "weld/kinds/groove/construction.h"
 #include "weld/kinds/groove/record.h"
 
 namespace KYR::Weld::Groove {
-struct Stretch { // by length along a line
-    double from, to;
-    double length() const { return to - from; }
-};
+using Fillet::Stretch;
 
 struct Sides : Construction {
     // The second plate stands on the first, as in a T-joint: that has no edge here, and its face is the first wall.

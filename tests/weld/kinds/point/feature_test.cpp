@@ -16,7 +16,7 @@ struct Case {
         *s << c.sheets << (c.layout == assembly ? "Components" : "Bodies") << (c.body ? "WithSphere" : "");
     }
 };
-struct Spot : testing::TestWithParam<Case> {
+struct SpotOnSheets : testing::TestWithParam<Case> {
     Stack stack{GetParam().sheets, GetParam().layout};
     const Record like = GetParam().body ? with_sphere() : Record{};
     const bool linked = GetParam().layout == assembly;
@@ -33,13 +33,13 @@ struct Spot : testing::TestWithParam<Case> {
         return count;
     }
 };
-INSTANTIATE_TEST_SUITE_P(On, Spot,
+INSTANTIATE_TEST_SUITE_P(On, SpotOnSheets,
                          testing::Values(Case{2, one_part, false}, Case{3, one_part, true}, Case{2, assembly, true},
                                          Case{3, assembly, false}),
                          testing::PrintToStringParamName());
 } // namespace
 
-TEST_P(Spot, HasItsPointAxesAttributesAndParts) {
+TEST_P(SpotOnSheets, HasItsPointAxesAttributesAndParts) {
     FEATURE_RECORD& f = stack.spot({20, 30}, like);
     const tag_t point = parms(f).AskPoint(), set = SetOf(f)->ask_tag();
     expect_spot_at(f, {20, 30, 0});
@@ -58,7 +58,7 @@ TEST_P(Spot, HasItsPointAxesAttributesAndParts) {
     if (linked) { EXPECT_EQ(AskConnectedPartTitles(f.ask_tag()).at(1), "S2"); }
 }
 
-TEST_P(Spot, FollowsItsSheetUnlessItIsFixed) {
+TEST_P(SpotOnSheets, FollowsItsSheetUnlessItIsFixed) {
     Record fixed = stack.record({60, 10}, like);
     fixed.output_type = Record::Output::Fixed;
     SO_delete_parms(fixed.point);
@@ -78,7 +78,7 @@ TEST_P(Spot, FollowsItsSheetUnlessItIsFixed) {
     expect_spot_at(follows, {20, 30, 0});
 }
 
-TEST_P(Spot, IsRetainedWhenASheetGoes) {
+TEST_P(SpotOnSheets, IsRetainedWhenASheetGoes) {
     FEATURE_RECORD& f = stack.spot({20, 30}, like);
     for (const std::size_t gone : {std::size_t{0}, stack.sheets.size() - 1}) {
         SCOPED_TRACE(gone);
@@ -102,7 +102,7 @@ TEST_P(Spot, IsRetainedWhenASheetGoes) {
     }
 }
 
-TEST_P(Spot, ComesBackFromItsFileAndGoesOnFollowing) {
+TEST_P(SpotOnSheets, ComesBackFromItsFileAndGoesOnFollowing) {
     const std::string spot = OM::ask_handle(stack.spot({20, 30}, like).ask_tag());
     const std::string first = OM::ask_handle(linked ? stack.sheets[0].component : stack.sheets[0].body);
     PART_save(stack.part);
@@ -118,7 +118,7 @@ TEST_P(Spot, ComesBackFromItsFileAndGoesOnFollowing) {
     expect_spot_at(f, {20, 30, 4});
 }
 
-TEST_P(Spot, LeavesNothingBehind) {
+TEST_P(SpotOnSheets, LeavesNothingBehind) {
     const auto empty = objects();
     const UNDO_mark_t start = UNDO_KY_set_mark();
     FEATURE_RECORD& set = stack.weld({{20, 30}, {40, 30}}, like);
@@ -140,7 +140,7 @@ TEST_P(Spot, LeavesNothingBehind) {
     EXPECT_EQ(objects(), empty) << "undone";
 }
 
-TEST_P(Spot, SharesItsAttributesWithPointAndBody) {
+TEST_P(SpotOnSheets, SharesItsAttributesWithPointAndBody) {
     FEATURE_RECORD& f = stack.spot({20, 30}, like);
     const tag_t point = parms(f).AskPoint(), shown = GetParam().body ? FREC_ask_body_eid(f) : point;
     WELD_assign_str_attribute(point, "Gun", "G7");
@@ -156,7 +156,7 @@ TEST_P(Spot, SharesItsAttributesWithPointAndBody) {
     EXPECT_EQ(Attr::HasUserAttribute(f.ask_tag(), "diameter"), GetParam().body) << "reserved without a body";
 }
 
-TEST_P(Spot, KeepsItsObjectsWhenAnEditGivesItAnotherPoint) {
+TEST_P(SpotOnSheets, KeepsItsObjectsWhenAnEditGivesItAnotherPoint) {
     FEATURE_RECORD& f = stack.spot({20, 30}, like);
     const tag_t point = parms(f).AskPoint(), csys = parms(f).GetCsys();
     const auto before = objects();

@@ -12,7 +12,7 @@ using namespace spots;
 namespace {
 constexpr int lost = Fault::no_room_on_guide, moved = Fault::weld_point_moved;
 
-struct Row : testing::Test {
+struct RowOfSpots : testing::Test {
     Stack stack;
     const tag_t top = stack.sheets[0].top;
 
@@ -44,7 +44,7 @@ struct Row : testing::Test {
 };
 } // namespace
 
-TEST_F(Row, GivesEachPointItsPlaceAndItsDirection) {
+TEST_F(RowOfSpots, GivesEachPointItsPlaceAndItsDirection) {
     const struct {
         const char* what;
         std::function<void(Record&)> change;
@@ -85,7 +85,7 @@ TEST_F(Row, GivesEachPointItsPlaceAndItsDirection) {
     }
 }
 
-TEST_F(Row, SaysWhenAPointMovesAndKeepsOneThatItHasNoRoomFor) {
+TEST_F(RowOfSpots, SaysWhenAPointMovesAndKeepsOneThatItHasNoRoomFor) {
     FEATURE_RECORD& f = make(third_of_row());
     const auto space = [&](const char* by) {
         EXP_edit_exp(*parms(f).AskGuideCurveExpressions()[3], by);
@@ -107,7 +107,7 @@ TEST_F(Row, SaysWhenAPointMovesAndKeepsOneThatItHasNoRoomFor) {
     expect_spot_at(f, {15, 20, 0});
 }
 
-TEST_F(Row, FollowsItsSheetWhileAnotherPartIsWorkedIn) {
+TEST_F(RowOfSpots, FollowsItsSheetWhileAnotherPartIsWorkedIn) {
     Record d = third_of_row();
     d.location = Record::Location::AlongGuideEdge;
     d.first_section.section = section(long_edge(0));
@@ -125,7 +125,7 @@ TEST_F(Row, FollowsItsSheetWhileAnotherPartIsWorkedIn) {
     EXPECT_TRUE(is_at(WELDPT_read_parms(&f).first_section.points.at(0), {55, 0, 0}));
 }
 
-TEST_F(Row, CanBeLaidOutStepByStepFromOutside) {
+TEST_F(RowOfSpots, CanBeLaidOutStepByStepFromOutside) {
     const tag_t above = ES_create_line_in_part(0, {10, 20, 9}, {90, 20, 9}), edge = long_edge(0);
     const tag_list flat = WELDPT__project_curve_on_face(above, top);
     ASSERT_EQ(flat.size(), 1u);
@@ -158,7 +158,7 @@ TEST_F(Row, CanBeLaidOutStepByStepFromOutside) {
     EXPECT_EQ(WELDPT_ask_input_point(parms(f)), 0u) << "the weld has taken it over";
 }
 
-TEST_F(Row, SharesItsSectionsUntilTheLastPointGoesAndAFixedPointNeedsNone) {
+TEST_F(RowOfSpots, SharesItsSectionsUntilTheLastPointGoesAndAFixedPointNeedsNone) {
     Record d = third_of_row();
     const tag_t first = make(d).ask_tag(), second = make(d).ask_tag();
     remove(first);
