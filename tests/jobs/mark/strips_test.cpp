@@ -168,4 +168,11 @@ TEST_F(Strips, OfNutsFollowTheirHoleWithTheNut) {
     part("S2", {sheet(66.6)}); // made anew behind its back
     EXPECT_HOLDS(reconnect(""), "  saved\n");
     EXPECT_EQ(weld("print(xyz(place(welds()[0])));"), "66.6 41 2\n");
+    part("S1", {nut(92.9)}); // and now both, elsewhere
+    part("S2", {sheet(92.9)});
+    EXPECT_HOLDS(reconnect(""), "reconnect.js lap.prt project");
+    const std::string told = reconnect("project");
+    EXPECT_HOLDS(told, "  moved 26.3 mm  saved\n");
+    EXPECT_EQ(told.find("note"), std::string::npos) << told;
+    EXPECT_EQ(weld("print(xyz(place(welds()[0])));"), "92.9 41 2\n");
 }

@@ -11,13 +11,13 @@ constexpr double reach = 0.02, same = 1e-9; // metres
 static double near_enough() { return FindingTolerance() + same; }
 static PART_scale scale() { return PART_ask_bv_scale_factors(CONTEXT_ask_root_part()); }
 
-template <class Visit>
-void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, double beside, const Visit& visit) const {
+template <class Visit> void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, double beside,
+                                                      double as_far_as, const Visit& visit) const {
     const Point3 p = at * scale().to_kernel;
-    for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach)) {
+    for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, as_far_as)) {
         if (body->of_weld || (searched && !searched(body->component))) continue;
-        for (const ShownFace* face : body->FacesNear({p, p}, reach))
-            if (const auto hit = face->Nearest(p, beside, reach))
+        for (const ShownFace* face : body->FacesNear({p, p}, as_far_as))
+            if (const auto hit = face->Nearest(p, beside, as_far_as))
                 visit(*body, *face,
                       PlateHit{face->Tag(), body->tag, body->component, hit->point * scale().to_part, hit->normal,
                                hit->distance * scale().to_part});
@@ -41,7 +41,7 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
         // Beside a plate its top and its wall are equally near, at their edge: the weld has left the top.
         return height(hit) < height(*best) - tie;
     };
-    EachFaceNear(p, searched, m_beside, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
+    EachFaceNear(p, searched, m_beside, reach, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
         if (!best || is_nearer(hit)) best = hit;
     });
     return best;
@@ -49,7 +49,7 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
 
 std::vector<PlateHit> PlateSearch::NearestOfEachPlate(const Point3& p) const {
     std::vector<PlateHit> plates;
-    EachFaceNear(p, {}, anywhere, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
+    EachFaceNear(p, {}, anywhere, reach, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
         const auto known = std::ranges::find(plates, hit.body, &PlateHit::body);
         if (known == plates.end())
             plates.push_back(hit);
@@ -57,6 +57,14 @@ std::vector<PlateHit> PlateSearch::NearestOfEachPlate(const Point3& p) const {
             *known = hit;
     });
     return plates;
+}
+
+std::vector<PlateHit> PlateSearch::FacesOf(tag_t component, const Point3& p) const {
+    std::vector<PlateHit> faces;
+    const auto is_it = [component](tag_t t) { return t == component; };
+    EachFaceNear(p, is_it, anywhere, anywhere,
+                 [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) { faces.push_back(hit); });
+    return faces;
 }
 
 std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched) const {
@@ -80,7 +88,7 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
         double way_to_plate = 0; // a weld between two plates lies on both
     };
     std::vector<Met> met;
-    EachFaceNear(p, searched, m_beside, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
+    EachFaceNear(p, searched, m_beside, reach, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
         const auto pierced = face.Pierce(foot.point * scale().to_kernel, foot.normal);
         if (!pierced && !is_on_line(hit)) return;
         if (pierced) {
@@ -125,11 +133,12 @@ std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vecto
         bool in_line = false;
     };
     std::map<tag_t, Part> parts;
-    EachFaceNear(p, searched, anywhere, [&](const Candidates::Body&, const ShownFace& face, const PlateHit& hit) {
-        Part& part = parts[hit.component];
-        part.in_line = part.in_line || face.Pierce(p * scale().to_kernel, axis);
-        if (!part.nearest || hit.distance < part.nearest->distance) part.nearest = hit;
-    });
+    EachFaceNear(p, searched, anywhere, reach,
+                 [&](const Candidates::Body&, const ShownFace& face, const PlateHit& hit) {
+                     Part& part = parts[hit.component];
+                     part.in_line = part.in_line || face.Pierce(p * scale().to_kernel, axis);
+                     if (!part.nearest || hit.distance < part.nearest->distance) part.nearest = hit;
+                 });
     std::optional<PlateHit> best;
     for (const auto& [component, part] : parts)
         if (!part.in_line && (!best || part.nearest->distance < best->distance)) best = part.nearest;

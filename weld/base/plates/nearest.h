@@ -24,6 +24,7 @@ class PlateSearch { // what welds made is no plate
     std::optional<PlateHit> NearestFace(const Point3&, const Components& = {},
                                         const std::optional<Vector3>& axis = {}) const;
     std::vector<PlateHit> NearestOfEachPlate(const Point3&) const;
+    std::vector<PlateHit> FacesOf(tag_t component, const Point3&) const; // however far they are
     // Along the normal of `face`, both ways, those of the nearest plate first. Of a solid only the side counts that
     // looks the same way as the nearest face.
     std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}) const;
@@ -35,7 +36,8 @@ class PlateSearch { // what welds made is no plate
     std::optional<Passage> ThroughSheet(const Point3&, const Vector3& axis, tag_t face) const;
 
   private:
-    template <class Visit> void EachFaceNear(const Point3&, const Components&, double beside, const Visit&) const;
+    template <class Visit>
+    void EachFaceNear(const Point3&, const Components&, double beside, double reach, const Visit&) const;
     const Candidates::Body* BodyNear(const Point3&, tag_t face) const;
 
     const Candidates& m_assembly;

@@ -54,6 +54,7 @@ class Matching {
     std::optional<PlateHit> NearestFaceOf(const PlateSearch::Components& named) const;
     std::optional<PlateHit> FindAnchor(PlateSearch::Components& searched);
     void TakeFaces(const PlateHit& anchor, const PlateSearch::Components& searched);
+    bool TakeFacesOfFastener();
 
     bool StandsInOpening() const { return Is(m_point.feature_type, Trait::in_opening); }
     bool LiesRoundAxis() const { return Is(m_point.feature_type, Trait::in_opening | Trait::round_axis); }
@@ -156,14 +157,9 @@ void Matching::Attach(std::size_t i, bool any_part) {
         const auto is_used = [&](const PlateHit& h) { return h.body == hit.body && IsTaken(h.face); };
         const auto is_used_alike = [&](const PlateHit& h) { return is_used(h) && dot(h.normal, hit.normal) >= 1e-10; };
         if (std::ranges::any_of(m_hits, is_used) && std::ranges::none_of(m_hits, is_used_alike)) continue;
-        // A nut is no sheet: it lies on its foot, and its other side is far away.
-        const auto foot = Is(KindOf(m_point.object.tag), Trait::over_hole)
-                              ? m_plates.NearestFace(m_point.position, [&](tag_t c) { return c == hit.component; })
-                              : std::nullopt;
-        const bool is_on_foot = foot && foot->body == hit.body && IsWithinFindingTolerance(*foot);
-        Face(i).tag = is_on_foot ? foot->face : hit.face;
+        Face(i).tag = hit.face;
         Face(i).found_title = number.value_or("");
-        m_point.projection_points[i] = is_on_foot ? foot->point : hit.point;
+        m_point.projection_points[i] = hit.point;
         return;
     }
 }
@@ -320,9 +316,53 @@ void Matching::TakeFaces(const PlateHit& anchor, const PlateSearch::Components& 
     if (LiesRoundAxis()) PreferFaceAlongAxis(0, anchor.face);
 }
 
+static bool touch(tag_t face, tag_t other) {
+    const auto a = BoxInAssembly(face), b = BoxInAssembly(other);
+    if (!a || !b || FACETOPS_ask_are_boxes_disjoint_3d(FACETOPS_increase_box_3d(*a, fine), *b)) return false;
+    const auto way = s392(face, other);
+    return way && way->distance <= scale_of(face).tol();
+}
+// A nut or stud goes with its parts, however far they have moved since. Its foot and the sheet lie on each other, and
+// one that names its sheet alone looks out of that.
+bool Matching::TakeFacesOfFastener() {
+    const auto axis = Axis();
+    auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(WeldOf(m_point.object.tag));
+    if (!axis || !weld || !Is(KindOf(m_point.object.tag), Trait::fastener) || !MatchTitles()) return false;
+    std::vector<std::vector<PlateHit>> plates; // their faces across the axis, the nearest first
+    tag_list open = weld->AskPartOccurrences().occurrences;
+    for (const auto& title : m_titles) {
+        const auto component = std::ranges::find_if(open, [&](tag_t t) { return Names(title, t); });
+        if (component == open.end()) return false;
+        std::vector<PlateHit>& faces = plates.emplace_back(m_plates.FacesOf(*component, m_point.centre));
+        std::erase_if(
+            faces, [&](const PlateHit& hit) { return !VEC3_is_parallel(hit.normal, *axis, std::sin(45 * degrees)); });
+        if (faces.empty()) return false;
+        std::ranges::stable_sort(faces, {}, &PlateHit::distance);
+        open.erase(component);
+    }
+    for (std::size_t i = 0; i < plates.size(); ++i) {
+        const auto touches_another = [&](const PlateHit& face) {
+            return std::ranges::any_of(plates, [&](const std::vector<PlateHit>& other) {
+                return &other != &plates[i] && std::ranges::any_of(other, [&](const PlateHit& across) {
+                    return dot(face.normal, across.normal) < 0 && touch(face.face, across.face);
+                });
+            });
+        };
+        auto found = std::ranges::find_if(plates[i], touches_another);
+        const auto looks_out = [&](const PlateHit& face) { return dot(face.normal, *axis) > 0; };
+        if (found == plates[i].end()) found = std::ranges::find_if(plates[i], looks_out);
+        if (found == plates[i].end()) found = plates[i].begin();
+        Face(i).tag = found->face;
+        Face(i).found_title = Face(i).expected_title;
+        m_point.projection_points[i] = found->point;
+    }
+    return true;
+}
+
 void Matching::Run() {
     m_point.face_sets.assign(m_titles.size(), WELD_ADV_face_set(1));
     m_point.projection_points.assign(m_titles.size(), {});
+    if (TakeFacesOfFastener()) return;
     PlateSearch::Components searched;
     const auto anchor = FindAnchor(searched);
     if (anchor) TakeFaces(*anchor, searched);

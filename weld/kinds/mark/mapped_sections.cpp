@@ -45,6 +45,42 @@ bool runs_against(const SC_section& section, const JointmarkElementParms& elemen
         section.AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(element.GetInputCsys()));
     return dot(beside.tangent, element.AskUserAxes().value_or(element.AskInputAxes()).y) <= 0;
 }
+
+struct FoundEdges {
+    std::vector<tag_list> of_sections{};
+    bool by_direction = false;
+};
+std::optional<FoundEdges> find_edges(const std::vector<Points>& middles, tag_list candidates, double millimetre,
+                                     const std::optional<Vector3>& direction) {
+    FoundEdges out;
+    for (const Points& own : middles) {
+        tag_list& edges = out.of_sections.emplace_back(edges_at(own, candidates, millimetre));
+        if (edges.empty() && direction)
+            if (const tag_t edge = edge_along(*direction, own, candidates, 20 * millimetre)) {
+                edges = {edge};
+                out.by_direction = true;
+            }
+        if (edges.empty()) return {};
+        for (const tag_t taken : edges) std::erase(candidates, taken);
+    }
+    return out;
+}
+// The foot of a nut is where its hole has moved to.
+std::optional<FoundEdges> find_moved_edges(const std::vector<Points>& middles, const tag_list& candidates,
+                                           double millimetre) {
+    const Points all = in_one(middles);
+    if (all.size() < 2) return {};
+    for (const tag_t edge : candidates) {
+        const Vector3 way = CurveEvaluator(edge).at_share(0.5).point - all[0];
+        std::vector<Points> moved = middles;
+        for (Points& own : moved)
+            for (Point3& p : own) p = p + way;
+        if (std::ranges::all_of(in_one(moved),
+                                [&](const Point3& p) { return !edges_at({p}, candidates, millimetre).empty(); }))
+            return find_edges(moved, candidates, millimetre, {});
+    }
+    return {};
+}
 } // namespace
 
 std::optional<MappedSections> CreateMappedSections(double tolerance, const SheetNewParms& sheet,
@@ -53,23 +89,15 @@ std::optional<MappedSections> CreateMappedSections(double tolerance, const Sheet
     const double millimetre = 1 / PART_millimetres_per_unit(sheet.ask_part());
     const auto* first = elements.empty() ? nullptr : parms_of<JointmarkElementParms>(elements[0]);
     if (!first) return {};
-    tag_list candidates = sheet.GetSheetEdges();
-    MappedSections out;
-    std::vector<tag_list> found;
-    for (std::size_t i = 0; i < sections.size(); ++i) {
-        const Points middles = remembered_middles(tolerance, static_cast<int>(i), elements);
-        tag_list& edges = found.emplace_back(edges_at(middles, candidates, millimetre));
-        if (edges.empty() && first->GetInputCsys())
-            if (const tag_t edge = edge_along(first->AskUserAxes().value_or(first->AskInputAxes()).y, middles,
-                                              candidates, 20 * millimetre)) {
-                edges = {edge};
-                out.by_direction = true;
-            }
-        if (edges.empty()) return {};
-        for (const tag_t taken : edges) std::erase(candidates, taken);
-    }
-    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found[i])});
-    out.reversed = runs_against(*sections[0], *first);
-    return out;
+    std::vector<Points> middles;
+    for (int i = 0; i < std::ssize(sections); ++i) middles.push_back(remembered_middles(tolerance, i, elements));
+    std::optional<Vector3> direction;
+    if (first->GetInputCsys()) direction = first->AskUserAxes().value_or(first->AskInputAxes()).y;
+    const tag_list candidates = sheet.GetSheetEdges();
+    auto found = find_edges(middles, candidates, millimetre, direction);
+    if (!found && Is(first->Kind(), Trait::over_hole)) found = find_moved_edges(middles, candidates, millimetre);
+    if (!found) return {};
+    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found->of_sections[i])});
+    return MappedSections{found->by_direction, runs_against(*sections[0], *first)};
 }
 } // namespace KYR::Weld

@@ -31,10 +31,11 @@ void PointMarkPoint::MoveOnto(tag_span picked) {
     };
     Point3 place = own.Place(); // the holes of all panels may have moved, or one of them has not yet
     Seat seat = SeatOn(Kind(), panels, place);
+    int wanted = std::max({seat.holes, GetHolesBelow(), 1});
     for (const tag_list& panel : panels) {
         const Point3 over_hole = PlaceOverHole(Kind(), panel, own.Place(), is_free);
-        if (const Seat there = SeatOn(Kind(), panels, over_hole); there.holes > seat.holes)
-            place = over_hole, seat = there;
+        if (const Seat there = SeatOn(Kind(), panels, over_hole); there.holes >= wanted)
+            place = over_hole, seat = there, wanted = there.holes + 1;
     }
     const Point3 on_sheet = seat.place;
     const auto nearest = NearestFace(on_sheet, faces); // far from a nut over its hole
