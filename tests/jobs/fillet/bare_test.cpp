@@ -325,8 +325,18 @@ TEST_F(Program, WeldsBothSidesOfPlatesThatTouchAlongAnEdge) {
     part("edge", {box({0, 0, -5.1}, {203.7, 100, 0}), box({0, -9.3, 0}, {203.7, 0, 80})});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " edge.prt 7.3").out;
     EXPECT_EQ(lengths_in(out), std::vector{203.7});
-    EXPECT_HOLDS(out, "not welded: O2 on O3: A plate is too narrow for the leg of the weld");
-    EXPECT_HOLDS(out, "(legs of up to 5.1 fit)");
+    const std::vector<std::string> below = follow_commands(out);
+    ASSERT_EQ(below.size(), 1U) << out;
+    EXPECT_TRUE(below[0].ends_with(" 5.1")) << below[0];
+}
+
+// Sheets that are thinner than the leg, with play between them, lap as others do.
+TEST_F(Program, NamesTheLegForThinSheetsThatLapWithPlay) {
+    part("lap", {box({0, 0, 0}, {81.3, 61.7, 1.9}), box({47.9, 0, 2.6}, {139.1, 61.7, 4.5})}); // 0.7 apart
+    const std::vector<std::string> legs =
+        follow_commands(seam("run " + in_tree("app/scripts/fillet.js") + " lap.prt 3.1 -o lap.prt").out);
+    ASSERT_EQ(legs.size(), 1U);
+    EXPECT_TRUE(legs[0].ends_with(" 2.6")) << legs[0]; // up to the far side of either
 }
 
 // The plate is narrower than the block below its end, and nobody welds on such a ledge; below the wall, neither. There

@@ -88,7 +88,7 @@ class Walk {
         const bool is_apart = off > m_play && !rounding;
         const Section section(m_plates, root, along, whole * m_fit.leg);
         if (is_apart && !is_beside_slit(section, own)) return;
-        std::ranges::any_of(std::array{whole, 0.3, 0.15},
+        std::ranges::any_of(std::array{whole, 0.6, 0.3, 0.15},
                             [&](double legs) { return sees_all_round(section, legs * m_fit.leg, off, steps.length); });
         // They touch in a point only, or the corner is the slit below the foot.
         std::erase_if(m_spots, [&](const Spot& s) {
