@@ -121,8 +121,9 @@ struct Site { // of a weld, as far as its plates tell it
     Path path;
     Surrounded surrounded;
 };
-Site find_site(const Task&);       // all of the above; legs that follow from a throat are written into the record
-bool has_room(const Task&, Joint); // as it was joined for longer legs
+Site find_site(const Task&); // all of the above; legs that follow from a throat are written into the record
+// How much a weld covers of what was asked for; 0: there is none. The plates may have been joined for longer legs.
+double share_with_room(const Task&, const Joint&);
 
 struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point

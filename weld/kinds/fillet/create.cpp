@@ -18,6 +18,12 @@ using namespace KYR;
 using namespace KYR::Weld::Fillet;
 
 static Weld::Owned copy_of(const Weld::Owned& sheet) { return Weld::Owned(BV_ENTITY_copy(sheet)); }
+static Joint copy_of(const Joint& joint) {
+    Joint copy = joint.body ? united_joint(copy_of(joint.body), joint.elsewhere)
+                            : Joint{.apart = {copy_of(joint.apart[0]), copy_of(joint.apart[1])}};
+    copy.known_as = joint.known_as;
+    return copy;
+}
 static Joint known_joint(const Asked& joint, const std::function<Joint()>& ask) {
     const auto write = [&](const Joint& j) {
         if (j.body) return Ahead::WriteBody(j.body, joint.own, std::string(), j.elsewhere);
@@ -45,9 +51,7 @@ class Plates { // taken when somebody needs them, and joined once for all lines 
         if (!m_joint)
             m_joint =
                 known_joint(about_plates(m_task, "joint"), [&] { return join_plates(m_task, take_plates(m_task)); });
-        Joint whole = m_joint->body ? united_joint(copy_of(m_joint->body), m_joint->elsewhere)
-                                    : Joint{.apart = {copy_of(m_joint->apart[0]), copy_of(m_joint->apart[1])}};
-        whole.known_as = m_joint->known_as;
+        Joint whole = copy_of(*m_joint);
         if (whole.body) return whole;
         return known_joint(about(m_task, "joint").With(contact),
                            [&] { return join_where_picked(m_task, std::move(whole.apart), contact); });
@@ -252,13 +256,15 @@ std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& wa
 }
 } // namespace
 
-bool Weld::Fillet::has_room(const Task& task, Joint joint) {
+double Weld::Fillet::share_with_room(const Task& task, const Joint& joined) {
+    const auto share_of = [](const Built& b) { return b.length / b.asked_for; };
     try {
-        if (build_straight(task)) return true;
-        const Site site = site_in(task, std::move(joint));
+        if (const auto straight = build_straight(task)) return share_of(*straight);
+        const Site site = site_in(task, copy_of(joined));
         fit_legs_to_hollow(task, site.joint, site.path);
-        return !hangs_over(task, site, build_on(task, site));
-    } catch (const Error::Exception&) { return false; }
+        const Built b = build_on(task, site);
+        return hangs_over(task, site, b) ? 0 : share_of(b);
+    } catch (const Error::Exception&) { return 0; }
 }
 static bool went_round(const Task& task) {
     const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(task.record.frec);

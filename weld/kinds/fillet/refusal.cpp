@@ -1,4 +1,5 @@
 // Which legs fit where a fillet weld is refused: those are tried, and told with the cause.
+#include "host/math/search.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/create.h"
@@ -16,42 +17,41 @@ FILLWELD_appl_data_s with(const TwoLegs& legs, FILLWELD_appl_data_s record) {
     record.face_set1.leg.value = legs[0], record.face_set2.leg.value = legs[1];
     return record;
 }
-std::optional<Built> built_with(const TwoLegs& legs, FILLWELD_appl_data_s record) {
-    record = with(legs, record);
+double share_built(FILLWELD_appl_data_s record) {
     try {
-        return build_any_way(record, true);
-    } catch (const Error::Exception&) { return {}; }
+        const Built b = build_any_way(record, true);
+        return b.length / b.asked_for;
+    } catch (const Error::Exception&) { return 0; }
 }
 // As long as the plates are wide, if a weld can be built with these. Else they may be found by trying. So may longer
 // ones above a chamfer at the foot, to whose border it is not far.
-std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying) {
+std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying, bool as_they_lie = false) {
     const UNDO_scope only_looking("legs");
-    const Task task(record);
-    Site site = find_site(task);
+    Task task(record);
+    task.as_they_lie = as_they_lie;
+    const Site site = find_site(task);
     const TwoLegs asked = legs_of(record);
-    const bool is_broken = has_broken_edges(task, 0) || has_broken_edges(task, 1);
-    std::optional<TwoLegs> fitting;
-    if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge)) {
-        const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel};
-        FILLWELD_appl_data_s shorter = with(measured, record);
-        const bool fits = is_broken ? built_with(measured, record).has_value() // sharp edges go by the leg
-                                    : has_room(Task(shorter), std::move(site.joint));
-        if (fits) fitting = measured;
-    }
-    constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
-    const auto try_share = [&](double share) {
-        const TwoLegs next{asked[0] * share, asked[1] * share};
-        const auto built = built_with(next, record);
-        const bool fits = built && built->length > built->asked_for / 2; // nobody lays scraps with it
-        if (fits) fitting = next;
-        return fits;
+    const bool is_broken = has_broken_edges(task, 0) || has_broken_edges(task, 1); // sharp edges go by the leg
+    const auto share_with = [&](const TwoLegs& legs) {
+        FILLWELD_appl_data_s shorter = with(legs, record);
+        if (is_broken) return share_built(shorter);
+        Task own(shorter);
+        own.as_they_lie = as_they_lie;
+        return share_with_room(own, site.joint);
     };
-    if (!by_trying || (fitting && (*fitting)[0] > small * asked[0]) || !try_share(small)) return fitting;
-    for (double least = small, too_long = 1; too_long - least > 0.05;) {
-        const double share = (least + too_long) / 2;
-        (try_share(share) ? least : too_long) = share;
-    }
-    return fitting;
+    std::optional<TwoLegs> fitting;
+    if (const auto room = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge))
+        if (const TwoLegs measured{(*room)[0] / task.to_kernel, (*room)[1] / task.to_kernel}; share_with(measured) > 0)
+            fitting = measured;
+    const auto at = [&](double share) { return TwoLegs{asked[0] * share, asked[1] * share}; };
+    const auto fits = [&](double share) { return share_with(at(share)) > 0.5; }; // nobody lays scraps with it
+    constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
+    if (!by_trying || (fitting && (*fitting)[0] > small * asked[0])) return fitting;
+    if (!fits(small)) return fitting || !task.is_extended() ? fitting : longest_legs(record, true, true);
+    const TwoLegs found =
+        at(small + Math::most_below(1 - small, 0.04, [&](double more) { return fits(small + more); }));
+    const bool may_gape = task.is_extended(); // more than such short legs bridge
+    return !may_gape || share_built(with(found, record)) > 0 ? found : fitting;
 }
 
 std::string text_of(const FILLWELD_appl_data_s& record, double leg) {
@@ -78,7 +78,8 @@ void Weld::Fillet::refuse(FILLWELD_appl_data_s record, const Error::Exception& e
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     FILLWELD_update_seed_points(record);
     const UNDO_scope only_looking("legs");
-    if (built_with(legs_of(record), record)) return {record.face_set1.leg.value, record.face_set2.leg.value};
+    const TwoLegs asked = legs_of(record);
+    if (share_built(record) > 0) return {asked[0], asked[1]};
     const auto legs = longest_legs(record, true);
     if (!legs) return {};
     return {std::stod(text_of(record, (*legs)[0])), std::stod(text_of(record, (*legs)[1]))};
