@@ -477,13 +477,14 @@ static duk_ret_t go_through(duk_context* d) {
     constexpr duk_double_t worth_copies = 50; // milliseconds
     const duk_double_t start = duk_get_now(d);
     const std::size_t count = duk_get_length(d, 0);
-    bool is_due = Interpreter::of(d).rows == 1;
+    bool is_due = Interpreter::of(d).rows == 1, is_tried = false;
     if (is_due) Ahead::Remember();
     for (std::size_t i = 0; i < count; ++i) {
         if (is_due && duk_get_now(d) - start > worth_copies) {
-            is_due = false;
+            is_due = false, is_tried = true;
             finish(d, run_ahead(d, i));
         }
+        if (is_tried) answer(d, [i] { return Ahead::Await(i), 0; });
         call_with_entry(d, i);
     }
     return 0;
@@ -493,7 +494,7 @@ duk_ret_t call_for_each(duk_context* d) {
     duk_insert(d, 0);
     ++Interpreter::of(d).rows;
     const duk_int_t outcome = duk_pcall(d, 2);
-    --Interpreter::of(d).rows;
+    if (!--Interpreter::of(d).rows) Ahead::Stop();
     return outcome == DUK_EXEC_SUCCESS ? 0 : duk_throw(d);
 }
 duk_ret_t call_quietly(duk_context* d) {

@@ -52,6 +52,7 @@ void RememberInCopy() {
     begin(true);
     ERROR_set_observer([](std::string_view line) { memory->log.emplace_back(line); });
 }
+static std::optional<Copies> at_work;
 void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command) {
     const auto work = [&](std::size_t i) {
         RememberInCopy();
@@ -62,15 +63,20 @@ void Try(std::size_t first, std::size_t count, std::string_view what, const std:
         OM::pack(told, std::exchange(memory->found, {}));
         return told;
     };
-    for (const auto& told : AskCopies(first, count, what, work)) {
-        if (!told) continue;
-        std::string_view in = *told;
+    at_work.emplace(count, what, [](std::size_t, std::string_view told) {
         std::vector<Known> found;
-        OM::unpack(in, found);
+        OM::unpack(told, found);
         for (Known& k : found) all_known.insert_or_assign(k.question, std::move(k));
-    }
+    });
+    for (std::size_t i = 0; i < first; ++i) at_work->Claim(i); // they are done
+    at_work->Start(std::min(CountHelpers(), count - first), work);
 }
+void Await(std::size_t i) {
+    if (at_work) at_work->Await(i);
+}
+void Stop() { at_work.reset(); }
 void Forget() {
+    Stop();
     all_known.clear();
     if (!IsInCopy()) memory.reset();
 }

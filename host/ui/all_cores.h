@@ -2,18 +2,52 @@
 // are not for threads. Tells the user how far it is.
 #pragma once
 #include "host/om/value.h"
+#include "host/system/child.h"
+#include "host/ui/messages.h"
+#include <chrono>
 #include <functional>
+#include <list>
 #include <optional>
+
+class Copies { // of the process, at work beside it on a row of questions; they end with this
+  public:
+    using Ask = std::function<std::string(std::size_t)>;
+    using Take = std::function<void(std::size_t, std::string answer)>;
+    // The questions up to `count`; `take` hears the answers while this process waits or reads.
+    Copies(std::size_t count, std::string_view what, Take take);
+    Copies(const Copies&) = delete;
+    ~Copies();
+    // They begin with the first that nobody has taken. Each may use the processor for `longest`.
+    void Start(std::size_t copies, const Ask&, std::optional<std::chrono::seconds> longest = {});
+    bool Claim(std::size_t i); // for this process. False: a copy has taken it
+    void Read() { read(0); }
+    // Until a copy has answered this one, or all have ended. Raises 210 when the user stops it.
+    void Await(std::size_t i);
+    void AwaitAll();
+
+  private:
+    struct Copy {
+        ChildProcess process;
+        std::string told{};
+    };
+    void read(int milliseconds);
+    void hand_over(std::string& told);
+
+    std::vector<bool> m_isAnswered;
+    std::string m_what;
+    Take m_take;
+    void* m_taken; // a mark for each question, which the copies see, too
+    std::list<Copy> m_copies;
+    std::size_t m_done = 0;
+    KYR::ProgressBar m_progress;
+};
+// Each copy gets ready anew what it looks at. Beside a process that works, too, more than these save hardly any time.
+std::size_t CountHelpers(); // none with a single core, and none for a copy
 
 // Questions that are answered in a moment need no copies; those that take longest are to come first. Whatever a copy
 // could not answer, as it crashed or an error was raised, is asked here once more, in order. So the outcome is that of
 // a plain loop. Raises 210 when the user stops it.
-std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
-                                       const std::function<std::string(std::size_t)>& ask);
-
-// The questions from `first` up to `last`, as far as copies answer them.
-std::vector<std::optional<std::string>> AskCopies(std::size_t first, std::size_t last, std::string_view what,
-                                                  const std::function<std::string(std::size_t)>& ask);
+std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what, const Copies::Ask& ask);
 
 template <class Ask> auto Packed(const Ask& ask) {
     return [&ask](std::size_t i) {
@@ -38,7 +72,7 @@ std::vector<Answer> AnswersOnAllCores(std::size_t count, std::string_view what, 
 
 // In copies alone, for questions over which the kernel may break down: such a one keeps the empty answer.
 std::vector<std::optional<std::string>> AskCopiesAlone(std::size_t count, std::string_view what,
-                                                       const std::function<std::string(std::size_t)>& ask);
+                                                       const Copies::Ask& ask);
 template <class Answer, class Ask>
 std::vector<Answer> AnswersOfCopies(std::size_t count, std::string_view what, const Ask& ask) {
     std::vector<Answer> answers;

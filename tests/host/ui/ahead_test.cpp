@@ -11,6 +11,10 @@
 using namespace KYR;
 
 namespace {
+void try_all(std::size_t count, const std::function<void(std::size_t)>& command) {
+    Ahead::Try(0, count, "commands", command);
+    for (std::size_t i = 0; i < count; ++i) Ahead::Await(i);
+}
 class Row : public testing::Test {
   protected:
     const BV_ENTITY_t bodies[3] = {shapes::slab(2, 3, 0.5), shapes::slab(2, 3, 0.5), shapes::slab(2, 3, 0.5)};
@@ -24,7 +28,7 @@ class Row : public testing::Test {
         });
     }
     void SetUp() override {
-        Ahead::Try(0, 3, "bodies", [&](std::size_t i) { volume(i); });
+        try_all(3, [&](std::size_t i) { volume(i); });
         EXPECT_EQ(asked, 0);
     }
     void TearDown() override { Ahead::Forget(); }
@@ -46,7 +50,7 @@ TEST_F(Row, TakesWhatStillHolds) {
 
 TEST(Ahead, ACopyAsksTheSameQuestionOnce) {
     int asked = 0;
-    Ahead::Try(0, 2, "questions", [&](std::size_t i) {
+    try_all(2, [&](std::size_t i) {
         for (int time = 0; time < 3; ++time) Ahead::Answer("the same", [&] { return ++asked; });
         Ahead::Answer(std::to_string(i), [&] { return asked; });
     });
@@ -81,7 +85,7 @@ TEST(Ahead, ABodyComesWithItsSizes) {
             [](BV_ENTITY_t body) { return Ahead::WriteBody(body, {}); },
             [](std::string_view in) { return Ahead::ReadBody(in, {}); });
     };
-    Ahead::Try(0, 2, "blocks", block);
+    try_all(2, block);
     const BV_ENTITY_t body = block(1);
     Ahead::Forget();
     EXPECT_DOUBLE_EQ(BV_TOPOL_eval_mass_props(body).amount, 3);

@@ -22,15 +22,15 @@ TEST(AllCores, AnswerAsALoopWouldAlsoWhereACopyDies) {
     ASSERT_EQ(answers.size(), 40u);
     for (std::size_t i = 0; i < 40; ++i) EXPECT_EQ(answers[i], i % 2 ? std::to_string(i) : long_answer) << i;
 
-    std::size_t asked = 0; // here
+    std::size_t asked = 0; // here, of the first one
     const auto refuse = [&](std::size_t i) -> int {
         usleep(60'000);
-        ++asked;
+        asked += i == 0;
         if (i >= 5) ERROR_raise(Fault::file_unusable, std::to_string(i));
         return 0;
     };
     EXPECT_EQ(code_of([&] { AnswersOnAllCores<int>(9, "questions", refuse); }), Fault::file_unusable);
-    EXPECT_EQ(asked, sysconf(_SC_NPROCESSORS_ONLN) > 1 ? 2u : 7u) << "what a copy has answered is asked again";
+    EXPECT_EQ(asked, sysconf(_SC_NPROCESSORS_ONLN) > 1 ? 0u : 1u) << "what a copy has answered is asked again";
     EXPECT_FALSE(has_children());
 }
 

@@ -30,12 +30,12 @@ Asked about_plates(const Task& task, std::string_view what) {
     return about(task, record, what);
 }
 
-Asked about_refusal(const Task& task) {
-    const Asked refusal = about(task, "refusal");
-    if (refusal.text.empty()) return refusal;
+Asked about_surrounded(const Task& task) {
+    const Asked weld = about(task, "weld");
+    if (weld.text.empty()) return weld;
     const Box3 near = FACETOPS_increase_box_3d(common_box(box_beside(task, 0), box_beside(task, 1)), task.longer_leg());
     // Welds that are edited don't stand in their own way.
-    return refusal.With(OM_ask_object_tag(task.record.edited), each(BodiesNear(near), &Neighbour::box));
+    return weld.With(OM_ask_object_tag(task.record.edited), each(BodiesNear(near), &Neighbour::box));
 }
 
 template <class B, class F> static void each_value(B& b, const F& f) {

@@ -15,5 +15,5 @@ struct Asked { // in words that a copy understands, too
 };
 Asked about(const Task&, std::string_view what);
 Asked about_plates(const Task&, std::string_view what); // wherever they were picked
-Asked about_refusal(const Task&);                       // of a weld between those neighbours that it has now
+Asked about_surrounded(const Task&);                    // the weld between those neighbours that it has now
 } // namespace KYR::Weld::Fillet

@@ -184,6 +184,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     };
     Order FinalOrder();
     FEATURE_RECORD& Create();
+    void TryAhead(); // no more of it than the commit will take over
     void Edit(FEATURE_RECORD& set);
     void Finish(FEATURE_RECORD& set, const Features& welds, const Features& added);
     void WriteOn(FEATURE_RECORD& weld, Weld::Identifiers&) const;

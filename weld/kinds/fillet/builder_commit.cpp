@@ -4,6 +4,7 @@
 #include "host/feature/measurement.h"
 #include "host/geometry/curve.h"
 #include "host/om/undo.h"
+#include "host/ui/ahead.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
@@ -121,8 +122,13 @@ void B::TellUnusedLeg() const {
                                                  : "SetWeldstandard of the part's WeldPreferenceBuilder chooses them"));
 }
 
+void B::TryAhead() {
+    TakeCaps();
+    Record record = FinalOrder().record;
+    const Weld::Owned body(FILLWELD_create_fillet_weld_body(record).body);
+}
 B::Refusal B::CommitWhereOpen() try {
-    CommitAsCommand(*this);
+    Ahead::IsInCopy() ? TryAhead() : void(CommitAsCommand(*this));
     return {};
 } catch (const Error::Exception& e) {
     if (e.askCode() == Fault::is_welded_already) return {};

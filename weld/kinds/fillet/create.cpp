@@ -226,8 +226,29 @@ Built build_in_metres(const Task& task) {
         }
     }
 }
+// As a copy has built it beside the same neighbours; else its stages find their own answers.
+Built build_once(const Task& task) {
+    const Asked asked = about_surrounded(task);
+    const auto write = [&](const Built& b) {
+        const Surrounded& s = b.surrounded;
+        const bool is_all = s.earlier.empty() && s.later.empty() && about_surrounded(task).text == asked.text;
+        return Ahead::IsInCopy() && is_all ? Ahead::WriteBody(b.body, asked.own, b, s.solids, s.bay, s.bay_ends,
+                                                              s.filled, s.own_line, s.is_looked_up, b.leaves_tight)
+                                           : std::string();
+    };
+    const auto read = [&](std::string_view in) {
+        Built b{.body = Weld::Owned(Ahead::ReadBody(in, asked.own))};
+        Surrounded& s = b.surrounded;
+        OM::unpack(in, b), OM::unpack(in, s.solids), OM::unpack(in, s.bay), OM::unpack(in, s.bay_ends);
+        OM::unpack(in, s.filled), OM::unpack(in, s.own_line), OM::unpack(in, s.is_looked_up);
+        OM::unpack(in, b.leaves_tight);
+        return b;
+    };
+    return Ahead::Answer(
+        asked.text, [&] { return build_in_metres(task); }, write, read);
+}
 Built build(const Task& task) {
-    Built b = Ahead::UnlessRefused(about_refusal(task).text, [&] { return build_in_metres(task); });
+    Built b = build_once(task);
     label_faces(b.body, task.record.frec);
     for (const Weld::Neighbour& n : b.surrounded.earlier) leave_room(n, task, b.body);
     to_part_units(task, b);
