@@ -84,11 +84,8 @@ Wedge wedge_at(const Spot& s, double length, const Plates& plates, int round, co
     w.deep = filled_depth(w.radius, w.other_radius, fit.leg);
     const auto [from, to] = lies_over(*plates[1 - round], face, w);
     w.from = from, w.to = std::min(to, w.radius), w.wall = w.deep;
-    const auto is_there = [&](const Side& s) {
-        const auto on = s.nearest(w.inside(), w.gap(w.aside()) / 2 + fit.play());
-        return on && std::abs(dot(on->point - w.inside(), w.along)) < 1e-4;
-    };
-    w.is_between = w.from < w.reach() && is_there(face) && is_there(rounding);
+    const auto side = rounding.nearest(w.inside(), w.gap(w.aside()) / 2 + fit.play());
+    w.is_between = w.from < w.reach() && side && std::abs(dot(side->point - w.inside(), w.along)) < 1e-4;
     if (face.is_flat && face.is_end()) { // of a profile, which may begin beyond the place where they would touch
         w.wall = std::max(fit.leg, w.deep - w.from);
         if (!face.hole_edges.empty()) w.wall = std::min(w.wall, w.to - w.from);
@@ -111,15 +108,12 @@ static double longest_row(std::vector<Wedge>& wedges) {
 }
 std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std::vector<Run>& runs) {
     const Fit& fit = search.fit;
-    const Neighbours beside =
-        NeighboursOf({plates[0]->tag, plates[1]->tag},
-                     FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
-    const auto is_filled = [&](const Wedge& w) { // or closed by a weld that lies before it
-        const auto closes = [&](const Neighbour& n) {
+    const std::vector<Neighbour> beside =
+        BodiesNear(FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
+    const auto is_filled = [&](const Wedge& w) { // by a weld, or that lies before it
+        return std::ranges::any_of(beside, [&](const Neighbour& n) {
             return n.weld && search.skin(n).way_to_surface(w.inside(), w.out) < w.radius;
-        };
-        return beside.fill(w.inside()) || std::ranges::any_of(beside.fillets, closes) ||
-               std::ranges::any_of(beside.solids, closes);
+        });
     };
     std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
     for (Run& r : runs) {
@@ -178,14 +172,9 @@ static std::optional<Bar> bar_of(const Side& s) { // of which there is half at r
 // Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due
 // there: beside the bar it would lie in the flares. One round a hole of that plate is longer, and so are those of a lug
 // that stands across the bar than the line is.
-static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis, const Plates& plates) {
-    const auto leads_along = [&](const Side& s) {
-        return s.is_flat && (std::ranges::count(corner.side, s.tag) || std::ranges::count(corner.ground, s.tag)) &&
-               !std::ranges::count(line.side, s.tag) && !std::ranges::count(line.ground, s.tag) &&
-               std::abs(dot(s.middle.normal, axis)) < 0.99;
-    };
-    return corner.place.length <= std::min(2 * line.wall, line.place.length) &&
-           std::ranges::none_of(plates, [&](const Plate* p) { return std::ranges::any_of(p->sides, leads_along); });
+static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis) {
+    return corner.place.length <= 2 * line.wall &&
+           std::abs(dot(corner.place.middle - line.place.middle, axis)) > 0.4 * line.place.length;
 }
 namespace {
 struct Bed { // of a bar: a plate, another bar, or what is bent
@@ -247,10 +236,9 @@ std::vector<Corner> LinesOfBar(const Plates& plates, std::vector<Corner>& corner
             if (line.place.length <= 2 * fit.leg || is_known(line)) continue;
             const auto [narrow, wide] = flares_on(*bed, line, bar.round.axis);
             const bool is_cut_off = narrow < 0.98 * line.wall, lies_at_edge = is_cut_off && wide >= 0.98 * line.wall;
-            if (is_cut_off && !bed->face.is_flat) continue; // as by the end of a tube's rounding
             std::vector<Corner> left = corners;
             std::erase_if(left, [&](const Corner& c) {
-                return is_end_of_line(c, line, bar.round.axis, plates) || (lies_at_edge && narrow >= line.wall / 2);
+                return is_end_of_line(c, line, bar.round.axis) || (lies_at_edge && narrow >= line.wall / 2);
             });
             if (!left.empty() && !lies_at_edge) continue;
             corners = std::move(left);

@@ -78,8 +78,7 @@ class Pair {
             const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(inside, along); };
             thick = way(s.along) + way(-s.along), deep = way(-s.way[1 - plate]);
         }
-        if (side.is_flat && !is_at_most(4 * side.breadth(), thick))
-            thick = std::min(thick, side.breadth()); // it may lean
+        if (!is_at_most(4 * side.breadth(), thick)) thick = side.breadth(); // it may lean
         const bool is_end =
             Rectangle{deep, thick}.is_of_plate() && (!side.is_hollow() || is_at_most(thick, side.breadth()));
         return is_end && is_at_most(thick, slim * m_fit.leg) ? thick : 0;
@@ -95,16 +94,13 @@ class Pair {
         };
         std::vector<Beyond> all;
         for (const Run& s : m_runs) {
-            const bool both_end = s.standing < 0 || is_acute(s); // below a single bevel one goes on
-            if (s.aside || !both_end || s.is_welded || is_at_most(s.length, scrap * m_fit.leg)) continue;
-            const bool is_slit = dot(s.way[0], s.way[1]) > mostly;
+            if (s.is_welded || (s.standing >= 0 && !is_acute(s))) continue; // below a single bevel one goes on
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
                     const Vector3 up = unit(a.normal + b.normal);
                     const std::array deep{dot(a.point - s.root, a.normal), dot(b.point - s.root, b.normal)},
                         land{wall_below(a, s, 0) - deep[0], wall_below(b, s, 1) - deep[1]};
-                    if (deep[0] > 0 && dot(a.normal, b.normal) > (is_slit ? mostly : alike) &&
-                        std::min(land[0], land[1]) > -2 * touching && std::max(land[0], land[1]) < HUGE_VAL &&
+                    if (deep[0] > 0 && dot(a.normal, b.normal) > mostly &&
                         (std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 ||
                          std::abs(land[0] - land[1]) < m_fit.leg / 10)) // unequal plates, flush below
                         all.push_back({f, g, up, deep[0]});
@@ -143,7 +139,7 @@ class Pair {
         for (const Run& r : m_runs)
             if (!r.aside && r.standing >= 0) has_flat[r.standing] |= is_on_flat(r);
         std::array<double, 2> length{};
-        std::map<std::array<const Side*, 2>, double> all, high; // at a corner of a tube its next wall rises, too
+        std::map<std::array<const Side*, 2>, double> high; // at a corner of a tube its next wall rises, too
         for (const Run& r : m_runs) {
             const int own = r.standing;
             if (r.aside || own < 0 || (has_flat[own] && !is_on_flat(r))) continue;
@@ -152,18 +148,12 @@ class Pair {
             if (!stand.rests() || stand.is_at_small_hole()) continue;
             m_rests[own] = true;
             m_hasOutside[own] |= !stand.outline->is_hole();
-            if (m_pair.is_butted) {
-                all[r.side] += r.length;
-                if (rises_high(r)) high[r.side] += r.length;
-            }
+            if (m_pair.is_butted && rises_high(r)) high[r.side] += r.length;
             length[own] += r.length;
         }
-        const auto least_wall = [&](const std::array<const Side*, 2>& sides) {
-            return std::max(scrap * m_fit.leg, all[sides] / 4);
-        };
-        m_areInLine = m_pair.is_butted && std::ranges::none_of(high, [&](const auto& side) {
-                          return side.second > least_wall(side.first);
-                      });
+        const double least_wall = scrap * m_fit.leg;
+        m_areInLine = m_pair.is_butted &&
+                      std::ranges::none_of(high, [&](const auto& side) { return side.second > least_wall; });
         if (!m_areInLine) {
             if (is_at_most(std::ranges::max(length), scrap * m_fit.leg)) return -1;
             const Contacts::Standing standing = m_contacts.AskStanding(m_plates);
@@ -171,11 +161,10 @@ class Pair {
             if (standing.is_upright) m_upright = plate;
             return plate;
         }
-        m_lies = {};
         for (Run& r : m_runs) {
-            if (r.aside || r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
+            if (r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
             add_seam_over(r);
-            r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall(r.side)};
+            r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall};
         }
         return -1;
     }
@@ -332,8 +321,7 @@ class Pair {
     }
     // The groove weld of a profile has left no more of its wall than a land.
     double widest_land(const Spot& s) {
-        const Loop* outline = m_stands.of(s).outline;
-        if (s.to_groove == HUGE_VAL || !outline || outline->is_of_plate) return 0;
+        if (s.to_groove == HUGE_VAL || m_stands.of(s).outline->is_of_plate) return 0;
         const Vector3& out = s.normal[s.standing];
         const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
         return m_plates[s.standing]->way_to_surface(inside, -out) / 3;
@@ -359,9 +347,8 @@ class Pair {
         const auto is_turned = [&](int i) { return dot(a.normal[i], b.normal[i]) <= alike; };
         const auto is_folded = [&](int i) { return is_turned(i) && a.side[i]->is_flat && b.side[i]->is_flat; };
         const auto share_root = [&] {
-            return VEC3_is_parallel(a.along, b.along, 0.01) && std::ranges::any_of(b.places, [&](const Spot& s) {
-                       return length(cross(a.root - s.root, s.along)) < touching;
-                   });
+            return std::ranges::any_of(
+                b.places, [&](const Spot& s) { return length(cross(a.root - s.root, s.along)) < touching; });
         };
         return a.verdict.due == b.verdict.due && a.standing == b.standing &&
                (a.side == b.side || std::ranges::none_of(both, is_turned) ||

@@ -35,7 +35,7 @@ struct Seam {
         constexpr double rim = 1.75;
         const int slim =
                       std::ranges::count_if(both, [&](int k) { return slimness[k] < rim || run->side[k]->is_end(); }),
-                  most = is_flush && !is_at_most(length(), short_weld * leg);
+                  most = !is_at_most(length(), short_weld * leg);
         return slim > most || is_at_most(length(), scrap * leg);
     }
 };
@@ -200,17 +200,8 @@ Corner groove_along(const Chain& chain) {
     groove.side.assign(faces[0].begin(), faces[0].end()), groove.ground.assign(faces[1].begin(), faces[1].end());
     return groove;
 }
-// By the welds beside it, such as those round the other sides of a bar.
-double welded_at_ends(const Chain& chain, const Touch& t) {
-    double length = 0;
-    for (const Run& r : t.border.seams)
-        if (r.is_welded && is_at_most(r.length, t.search.fit.leg) &&
-            std::ranges::any_of(chain, [&](const Seam& s) { return s.run->side == r.side && go_on(*s.run, r); }))
-            length += r.length;
-    return length;
-}
 bool lies_behind(const Chain& chain, const Seam& s) {
-    return std::ranges::any_of(chain, [&](const Seam& o) { return o.run == s.behind || o.behind == s.run; });
+    return std::ranges::count(chain, s.behind, &Seam::run) > 0;
 }
 // Each wall is welded through from one side. A thick bar has a groove on either side, for which its breadth is too
 // small.
@@ -269,7 +260,7 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
             std::ranges::any_of(chains,
                                 [&](const Chain& other) { return &other != &chain && lies_behind(other, chain[0]); }))
             groove.wall = std::min(groove.wall, deep_of(chain) / 2);
-        if (length_along(chain) + welded_at_ends(chain, touch) < 0.9 * groove.wall) continue; // of bars it is as deep
+        if (length_along(chain) < 0.9 * groove.wall) continue; // of bars it is as deep
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
         found.run_past_end |= std::ranges::any_of(
@@ -283,7 +274,6 @@ std::vector<Corner> RimsBetween(const Touch& touch) {
     measure_walls(rims, touch, false);
     std::vector<Corner> grooves;
     for (const Chain& chain : chains_of(rims)) {
-        if (is_at_most(length_along(chain), short_weld * touch.search.fit.leg)) continue;
         grooves.push_back(groove_along(chain));
         grooves.back().wall = std::min(grooves.back().wall, touch.search.fit.leg);
     }

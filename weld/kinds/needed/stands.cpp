@@ -53,14 +53,9 @@ Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
     for (Loop& loop : loops) {
         if (loop.is_hole()) continue;
         double area = loop.area, round = loop.length;
-        std::vector<Loop*> holes;
-        for (Loop& hole : loops)
-            if (hole.is_hole() && lies_in(hole.box, loop.box)) {
-                holes.push_back(&hole);
-                area += hole.area, round += hole.length;
-            }
-        loop.is_upright = plate.volume > 4 * area * area / round;
-        for (Loop* hole : holes) hole->is_upright = loop.is_upright;
+        for (const Loop& hole : loops)
+            if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
+        is_upright |= plate.volume > 4 * area * area / round;
         Rectangle section = RectangleLike(area, round);
         loop.diagonal = diagonal_of(loop);
         const bool is_straight = section.length < 1.1 * length(loop.diagonal);
@@ -128,7 +123,7 @@ const Stand* Stands::above(const Spot& s, const Side& side) {
             own = known.insert(own, {p, up, std::make_unique<Outline>(*m_plates[s.standing], p, up), {}});
         if (const Loop* loop = own->outline->at(p, &side)) {
             const auto [stand, is_new] = own->stands.try_emplace(loop, Stand{loop, own->outline.get()});
-            if (is_new) stand->second.covered = covered(*loop, s, up * above);
+            if (is_new) stand->second.covered = covered(stand->second, s, up * above);
             return &stand->second;
         }
     }
@@ -143,17 +138,17 @@ const Side* Stands::round_foot(const Spot& s, const Vector3& up) const {
                 return &f;
     return nullptr;
 }
-double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const {
+double Stands::covered(const Stand& stand, const Spot& s, const Vector3& up) const {
     const Plate &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
     if (const Side& below = *s.side[1 - s.standing]; !below.is_flat) {
         const Side* foot = round_foot(s, up);
         const double gap = m_fit.most_play(); // no shell stands on its fin
-        const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : loop.is_upright;
-        return rests ? loop.length : 0;
+        const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : stand.all->is_upright;
+        return rests ? stand.outline->length : 0;
     }
     const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play());
     double rests = 0;
-    for (const Cut& c : loop.cuts) { // of a long plate only what lies there is asked
+    for (const Cut& c : stand.outline->cuts) { // of a long plate only what lies there is asked
         const Point3 start = c.from - up, end = c.to - up;
         const Vector3 along = unit(end - start);
         const double from = way_into_box(near, start, along),

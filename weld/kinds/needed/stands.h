@@ -13,7 +13,6 @@ struct Loop {
     bool is_of_plate = false;    // much longer than thick; a bar, tube or profile has no narrow ends
     double thickness = 0;
     Vector3 diagonal{};
-    bool is_upright = false; // much higher than thick
 
     bool is_hole() const { return area < 0; }
     bool is_border_of(const Side& side) const { return std::ranges::count(cuts, &side, &Cut::side) > 0; }
@@ -24,6 +23,7 @@ struct Outline {
     const Loop* at(const Point3&, const Side* = nullptr) const;
 
     std::vector<Loop> loops;
+    bool is_upright = false; // the plate is much higher than thick
 };
 // Of which the side is a wall: square to that axis the plate closes round it somewhere. Endless: it looks out.
 Rectangle HoleBehind(const Plate&, const Side&, const Vector3& axis);
@@ -36,7 +36,7 @@ struct Stand {                     // of a plate on the other
     bool lies() const { return covered > 0; }
     bool rests() const { return outline && covered > least(); }
     double least() const { // a long upright plate rests on one that is wider than its own edge
-        return outline->is_upright && !outline->is_hole() ? std::min(0.05 * outline->length, 2.5 * outline->thickness)
+        return all->is_upright && !outline->is_hole() ? std::min(0.05 * outline->length, 2.5 * outline->thickness)
                                                           : 0.6 * outline->length;
     }
     // A hole counts for the whole of the plate only where it is most of the foot, as in tubes and rings.
@@ -58,7 +58,7 @@ class Stands { // each looked up once
         std::map<const Loop*, Stand> stands;
     };
     const Stand* above(const Spot&, const Side&); // null: the side doesn't reach up to there
-    double covered(const Loop&, const Spot&, const Vector3& up) const;
+    double covered(const Stand&, const Spot&, const Vector3& up) const;
     const Side* round_foot(const Spot&, const Vector3& up) const;
 
     Plates m_plates;

@@ -46,8 +46,7 @@ class Walk {
         walk(1);
         std::erase_if(m_found, [&](const Spot& s) { // edges of both lie on each other
             return std::ranges::any_of(first, [&](const Spot& f) {
-                return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > mostly &&
-                       f.side == s.side && f.kind == s.kind;
+                return distance(f.at, s.at) < 0.6 * (f.length + s.length) && f.side == s.side && f.kind == s.kind;
             });
         });
         m_found.insert(m_found.end(), first.begin(), first.end());
@@ -139,7 +138,6 @@ class Walk {
         const std::vector<Crossing> all = section.crossings(c.radius);
         return std::ranges::any_of(openings_of(all), [&](const Opening& o) {
             return dot(o.from.normal, o.to.normal) <= leaning &&
-                   distance(c.at(o.from.angle), c.at(o.to.angle)) >= m_play / 10 && // else they touch there
                    (o.to.plate == own ? o.to : o.from).side->nearest(c.middle, touching);
         });
     }
@@ -234,7 +232,7 @@ class Walk {
                 return way < m_fit.leg / 5 && way_to(weld, p) <= way;
             };
             for (const auto& [weld, is_groove] : m_welds) {
-                spot.is_welded |= weld->holds(within) || lies_lower(*weld) || closes(*weld, within, circle.way(middle));
+                spot.is_welded |= lies_lower(*weld) || closes(*weld, within, circle.way(middle));
                 if (is_groove) spot.to_groove = std::min(spot.to_groove, way_to(*weld, p));
             }
             spot.is_welded |= spot.to_groove < m_play; // it fills the joint
