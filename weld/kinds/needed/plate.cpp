@@ -1,6 +1,7 @@
 // Cuts the triangles of a plate with circles, lines and planes, and looks up how its sides hang together.
 #include "weld/kinds/needed/plate.h"
 #include "host/geometry/curve.h"
+#include "host/kernel/measured.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
@@ -125,33 +126,30 @@ BV_mass Side::size() const {
     return rough;
 }
 double Side::breadth() const {
-    if (!broad) {
-        const BV_list along = BVP_FACE_ask_long_edges(face);
-        const BV_mass all = size();
-        broad = !hole_edges.empty() ? 2 * all.amount / all.periphery
-                : along.size() == 2 ? 2 * all.amount / total(along, BVP_EDGE_GetLength) // mitred, one is shorter
-                                    : RectangleLike(all.amount, all.periphery).thickness;
-    }
-    return *broad;
+    const BV_list along = BVP_FACE_ask_long_edges(face);
+    const BV_mass all = size();
+    return !hole_edges.empty() ? 2 * all.amount / all.periphery
+           : along.size() == 2 ? 2 * all.amount / total(along, BVP_EDGE_GetLength) // mitred, one is shorter
+                               : RectangleLike(all.amount, all.periphery).thickness;
 }
 bool Side::is_hollow() const {
-    if (!hollow)
-        hollow = !is_flat && std::ranges::any_of(edges, [&](BV_ENTITY_t e) {
-            const CurveEvaluator edge(e); // which may go all round
-            return dot(edge.at_share(0.25).point - middle.point, middle.normal) > touching;
-        });
-    return *hollow;
+    return !is_flat && BV_FACE_ask_once(face, [](BV_ENTITY_t f) {
+        const BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
+        return double(std::ranges::any_of(BV_FACE_ask_edges(f), [&](BV_ENTITY_t e) { // one may go all round
+            return dot(CurveEvaluator(e).at_share(0.25).point - middle.point, middle.normal) > touching;
+        }));
+    });
 }
 bool Side::turns_back() const {
     return leads_into_flat() && !is_hollow() &&
            std::ranges::any_of(facets, [&](const Facet& f) { return std::abs(dot(f.normal, middle.normal)) < hardly; });
 }
 bool Side::leads_into_flat() const {
-    if (!rounding)
-        rounding = !is_flat && std::ranges::any_of(edges, [](BV_ENTITY_t e) {
+    return !is_flat && BV_FACE_ask_once(face, [](BV_ENTITY_t f) {
+        return double(std::ranges::any_of(BV_FACE_ask_edges(f), [](BV_ENTITY_t e) {
             return BV_EDGE_is_smooth(e, 0.01) && std::ranges::any_of(BV_EDGE_ask_faces(e), BVP_FACE_is_planar);
-        });
-    return *rounding;
+        }));
+    });
 }
 bool Side::hangs_on(const Side& other) const {
     return this == &other || std::ranges::find_first_of(edges, other.edges) != edges.end();

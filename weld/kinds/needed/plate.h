@@ -71,8 +71,6 @@ struct Side {                                        // a face of a plate
     FaceFinder finder;
     std::span<const Facet> facets; // tell sooner than the finder what is near, and a little less exactly
     BoxTree tree;                  // of these
-    mutable std::optional<bool> rounding{}, hollow{}; // each asked once
-    mutable std::optional<double> broad{};
     mutable std::vector<std::pair<Vector3, Rectangle>>
         round_axes{}; // the hole along each of them of which it is a wall
 
