@@ -1,6 +1,6 @@
 // Measures the slanting face between the foot of a plate and its side.
 #include "weld/kinds/fillet/construction.h"
-#include "weld/kinds/needed/grooves.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
@@ -47,7 +47,7 @@ static void leave_bevels_of(const Plate& plate, const Plate& other, PlatePair& p
         return !groove.ground.empty();
     });
 }
-void LeaveBevelsToGrooves(PlatePair& pair, const Plates& plates, const Fit& fit) {
-    for (const int k : both) leave_bevels_of(*plates[k], *plates[1 - k], pair, fit);
+void LeaveBevelsToGrooves(PlatePair& pair, const Touch& t) {
+    for (const int k : both) leave_bevels_of(*t.plates[k], *t.plates[1 - k], pair, t.search.fit);
 }
 } // namespace KYR::Weld::Needed

@@ -1,11 +1,11 @@
 // Follows the sides of two plates on from the face below the root, as far as one weld reaches.
-#include "weld/kinds/needed/corner_faces.h"
+#include "weld/kinds/needed/stands.h"
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
 constexpr double most_covered = 0.7; // of the border of a face on which a toe may lie
 
-Corner CornerFaces::corner_of(const Runs& group) const {
+Corner CornerOf(const Runs& group, const Fit& fit) {
     const int first = std::max(0, group[0]->standing);
     const std::vector<Runs> pieces = pieces_of(group);
     Corner corner;
@@ -28,12 +28,14 @@ Corner CornerFaces::corner_of(const Runs& group) const {
     }
     corner.side = each(faces[first], &Side::tag), corner.ground = each(faces[1 - first], &Side::tag);
     for (const auto& [side, all] : sides)
-        if (!is_at_most(all.length, scrap * m_fit.leg))
+        if (!is_at_most(all.length, scrap * fit.leg))
             corner.long_sides.push_back(side->tag), corner.toes.push_back(all.toe->tag);
     corner.place.middle = std::ranges::max(std::ranges::max(pieces, {}, length_of), {}, &Run::length)->at;
     return corner;
 }
-std::array<Sides, 2> CornerFaces::round(const Spot& s) {
+// The toes may lie beside the face below the root. Where that is rounded, the sides of a post that hang over it belong
+// to the weld, too.
+std::array<Sides, 2> Stands::faces_round(const Spot& s) {
     std::array<Sides, 2> sides{Sides{s.side[0]}, {s.side[1]}};
     for (const int i : both)
         if (s.toe[i] != s.side[i]) sides[i].push_back(s.toe[i]);
@@ -49,7 +51,7 @@ std::array<Sides, 2> CornerFaces::round(const Spot& s) {
     if (!std::ranges::all_of(sides[ground], &Side::is_flat)) go_round(s.standing);
     return sides;
 }
-bool CornerFaces::goes_on_in(const Spot& s, int plate, const Side& side) {
+bool Stands::goes_on_in(const Spot& s, int plate, const Side& side) {
     const auto near = side.nearest(s.root);
     const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
     if (!near) return false;
@@ -62,7 +64,7 @@ bool CornerFaces::goes_on_in(const Spot& s, int plate, const Side& side) {
     // which all these faces end.
     const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
     if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up)) return false;
-    const Stand& stand = m_stands.of(s);
+    const Stand& stand = of(s);
     const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
     const auto is_inside = [&](const Side& f) {
         return HoleBehind(*m_plates[plate], f, s.way[plate]).length < HUGE_VAL;
@@ -72,7 +74,7 @@ bool CornerFaces::goes_on_in(const Spot& s, int plate, const Side& side) {
            has_room(plate, side) && (!is_inside(side) || is_inside(*s.side[plate]));
 }
 // It comes near the other plate, and is not covered by it.
-bool CornerFaces::has_room(int plate, const Side& side) const {
+bool Stands::has_room(int plate, const Side& side) const {
     const Plate& other = *m_plates[1 - plate];
     return side.share_near(other, m_fit.leg) > 0 && side.share_near(other, m_fit.most_play()) <= most_covered;
 }

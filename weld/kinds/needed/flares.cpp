@@ -5,8 +5,7 @@
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/loose.h"
-#include "weld/kinds/needed/grooves.h"
-#include "weld/kinds/needed/walk.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <ranges>
 
@@ -106,22 +105,22 @@ static double longest_row(std::vector<Wedge>& wedges) {
     }
     return longest;
 }
-std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std::vector<Run>& runs) {
-    const Fit& fit = search.fit;
+std::vector<Corner> FlaresBeside(Touch& t) {
+    const Fit& fit = t.search.fit;
     const std::vector<Neighbour> beside =
-        BodiesNear(FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), fit.leg));
+        BodiesNear(FACETOPS_increase_box_3d(common_box(t.plates[0]->box, t.plates[1]->box), fit.leg));
     const auto is_filled = [&](const Wedge& w) { // by a weld, or that lies before it
         return std::ranges::any_of(beside, [&](const Neighbour& n) {
-            return n.weld && search.skin(n).way_to_surface(w.inside(), w.out) < w.radius;
+            return n.weld && t.search.skin(n).way_to_surface(w.inside(), w.out) < w.radius;
         });
     };
     std::map<std::array<tag_t, 2>, std::vector<Wedge>> open; // between a rounding and a face
-    for (Run& r : runs) {
+    for (Run& r : t.flares) {
         r.verdict.rule = "a fillet has room there, or a plate fills it";
         const int round = 1 - r.standing, parts = std::min<int>(200, static_cast<int>(r.places.size()));
         for (int i = 0; i < parts; ++i) {
-            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, plates, round, fit);
-            if (w.is_over(*plates[round], fit) && !is_filled(w))
+            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, t.plates, round, fit);
+            if (w.is_over(*t.plates[round], fit) && !is_filled(w))
                 open[{r.side[round]->tag, r.side[1 - round]->tag}].push_back(w);
         }
     }
@@ -132,8 +131,8 @@ std::vector<Corner> FlaresBeside(PlateSearch& search, const Plates& plates, std:
         const double length = longest_row(wedges);
         const Wedge& w = wedges[wedges.size() / 2];
         const bool is_short = is_at_most(length, short_weld * fit.leg),
-                   is_due = !is_short && search.is_open_to(w.mouth(fit), w.out); // or a wall of a channel closes it
-        for (Run& r : runs)
+                   is_due = !is_short && t.search.is_open_to(w.mouth(fit), w.out); // or a wall of a channel closes it
+        for (Run& r : t.flares)
             if (r.side[1 - r.standing]->tag == faces[0] && r.side[r.standing]->tag == faces[1])
                 r.verdict = {{},
                              is_short ? "it is short"
@@ -216,21 +215,22 @@ static std::array<double, 2> flares_on(const Bed& bed, const Corner& line, const
     const auto [narrow, wide] = std::minmax({reach(line.wall), reach(-line.wall)});
     return {narrow, wide};
 }
-std::vector<Corner> LinesOfBar(const Plates& plates, std::vector<Corner>& corners, const Fit& fit) {
+std::vector<Corner> LinesOfBar(const Touch& t, std::vector<Corner>& corners) {
+    const Fit& fit = t.search.fit;
     std::vector<Corner> lines;
     const auto is_known = [&](const Corner& line) { // a bar may be modelled in halves, which meet there
         return std::ranges::any_of(
             lines, [&](const Corner& l) { return distance(l.place.middle, line.place.middle) < fit.leg; });
     };
-    for (const Side* s : plates[0]->sides_near(plates[1]->box, fit.play()))
-        for (const Side* t : plates[1]->sides_near(s->box, fit.play())) {
-            const auto first = bar_of(*s), second = bar_of(*t);
+    for (const Side* s : t.plates[0]->sides_near(t.plates[1]->box, fit.play()))
+        for (const Side* below : t.plates[1]->sides_near(s->box, fit.play())) {
+            const auto first = bar_of(*s), second = bar_of(*below);
             if (!first && !second) continue;
             const Bar& bar = first ? *first : *second;
-            const auto bed = bed_below(bar, first ? *t : *s);
+            const auto bed = bed_below(bar, first ? *below : *s);
             if (!bed) continue;
             const Corner line{.side = {s->tag},
-                              .ground = {t->tag},
+                              .ground = {below->tag},
                               .place = touching_place(bar, *bed, fit),
                               .wall = filled_depth(bar.round.radius, bed->radius, fit.leg)};
             if (line.place.length <= 2 * fit.leg || is_known(line)) continue;

@@ -3,8 +3,7 @@
 #include "host/kernel/near.h"
 #include "host/math/unit.h"
 #include "host/part/measure.h"
-#include "weld/kinds/needed/grooves.h"
-#include "weld/kinds/needed/open_corners.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -60,14 +59,14 @@ bool run_into_each_other(const Plates& plates, const Fit& fit) {
     });
 }
 // They touch, and no face rests on another.
-void tell_contact(PlatePair& pair, const PlateSearch& search, const Plates& plates) {
+void tell_contact(PlatePair& pair, const Touch& t) {
     const bool has_flares = !pair.flares.empty();
-    if (!has_flares) pair.grooves = LinesOfBar(plates, pair.corners, search.fit);
+    if (!has_flares) pair.grooves = LinesOfBar(t, pair.corners);
     if (!pair.grooves.empty() || !pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
     else {
         if (has_flares) return;
-        const auto cross = [&](int k) { return plates[k]->reaches_into(*plates[1 - k], search.fit.leg / 50); };
+        const auto cross = [&](int k) { return t.plates[k]->reaches_into(*t.plates[1 - k], t.search.fit.leg / 50); };
         pair.meeting = std::ranges::any_of(both, cross) ? Meeting::Crossing : Meeting::InPoint; // as thin sheets do
     }
 }
@@ -98,22 +97,23 @@ bool is_open_outside_only(const PlatePair& pair) { // as round the lid of a tube
            std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
 }
 // Where their sides are flush, or cut to each other.
-bool groove_seams(PlatePair& pair, const Touch& touch, const Judged& corners, bool is_one_on_other) {
+bool groove_seams(PlatePair& pair, Touch& t) {
     const bool is_lid = is_open_outside_only(pair);
-    const bool is_butted = is_one_on_other && !is_lid; // flush with a side of the other, as tubes may be
-    const bool is_held_lap =                           // and no cap, which is flush all round
-        is_butted && pair.type == FILLWELD_joint::lap && corners.has_outside;
+    const bool is_butted =
+        t.standing >= 0 && !t.contacts.AreInLine() && !is_lid; // flush with a side of the other, as tubes may be
+    const bool is_held_lap =                                   // and no cap, which is flush all round
+        is_butted && pair.type == FILLWELD_joint::lap && t.has_outside;
     Seams seams;
-    if (is_lid || ((pair.is_butted || std::ranges::any_of(touch.border.contacts, &Contact::are_cut)) && !is_held_lap))
-        seams = SeamsBetween(touch, is_butted);
-    if (seams.grooves.empty() && !(pair.is_butted && corners.standing < 0)) return false;
+    if (is_lid || ((t.is_butted || std::ranges::any_of(t.contacts, &Contact::are_cut)) && !is_held_lap))
+        seams = SeamsBetween(t, is_butted);
+    if (seams.grooves.empty() && !(t.is_butted && t.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
     pair.leaves_corners = seams.leaves_corners;
     pair.grooves = std::move(seams.grooves);
     if (!is_butted) return true;
     // A bevel groove cuts the second plate: that which ends at the side of the other, or else the rim of a cap.
-    const int is_cut = seams.run_past_end ? corners.standing : 1 - corners.standing;
+    const int is_cut = seams.run_past_end ? t.standing : 1 - t.standing;
     for (Corner& groove : pair.grooves)
         if (is_cut == 0) std::swap(groove.side, groove.ground);
     return true;
@@ -121,20 +121,19 @@ bool groove_seams(PlatePair& pair, const Touch& touch, const Judged& corners, bo
 
 // A plug in the end of a tube, or plates of one outline that lie on each other, as washers do: outside, nothing but
 // their edges is left for a weld.
-bool have_rims_only(const PlatePair& pair, const Touch& touch, const Judged& corners) {
-    const auto& [search, plates, welds, border] = touch;
+bool have_rims_only(const PlatePair& pair, const Touch& t) {
     const auto is_hole = [](const Corner& c) { return c.due == Due::Hole; };
-    const bool are_free = std::ranges::all_of(pair.corners, is_hole) && welds.empty(),
-               lie_inside = corners.standing >= 0 && !corners.has_outside; // as the corner of a ring on a disc
-    return pair.flares.empty() && std::ranges::none_of(welds, IsGrooveWeld) &&
-           std::ranges::all_of(border.contacts, &Contact::are_sides) &&
+    const bool are_free = std::ranges::all_of(pair.corners, is_hole) && t.welds.empty(),
+               lie_inside = t.standing >= 0 && !t.has_outside; // as the corner of a ring on a disc
+    return pair.flares.empty() && std::ranges::none_of(t.welds, IsGrooveWeld) &&
+           std::ranges::all_of(t.contacts, &Contact::are_sides) &&
            (is_open_outside_only(pair) ||
-            ((are_free || lie_inside) && std::ranges::any_of(border.contacts, &Contact::are_cut)));
+            ((are_free || lie_inside) && std::ranges::any_of(t.contacts, &Contact::are_cut)));
 }
 
-std::vector<Corner> tell_flares(PlateSearch& search, const Plates& plates, Border& border) {
-    std::vector<Corner> flares = FlaresBeside(search, plates, border.flares);
-    std::erase_if(border.corners, [&](const Run& r) { // the slit in which one begins is no corner
+std::vector<Corner> tell_flares(Touch& t) {
+    std::vector<Corner> flares = FlaresBeside(t);
+    std::erase_if(t.corners, [&](const Run& r) { // the slit in which one begins is no corner
         const std::array faces{r.side[0]->tag, r.side[1]->tag};
         return std::ranges::any_of(flares, [&](const Corner& flare) {
             return std::ranges::is_permutation(faces, std::array{flare.side[0], flare.ground[0]});
@@ -143,53 +142,40 @@ std::vector<Corner> tell_flares(PlateSearch& search, const Plates& plates, Borde
     return flares;
 }
 // How plates meet that touch, and where groove welds go.
-void tell_meeting(PlatePair& pair, PlateSearch& search, const Plates& plates, const std::vector<Neighbour>& welds,
-                  Border& border) {
-    const auto& [plate, other] = plates;
-    const Fit& fit = search.fit;
-    border = BorderBetween(search, plates);
-    pair.screw = border.contacts.AskScrew(plates);
-    if (search.with_joint.contains({plate->tag, other->tag})) return;
-    pair.is_bolted = border.contacts.AreBolted(plates);
-    const bool are_in_line = border.contacts.AreInLine();
-    pair.is_butted = are_in_line && !pair.screw;
-    std::vector<Corner> flares = tell_flares(search, plates, border);
-    const Judged corners = TellCorners(pair, search, plates, border);
+void tell_meeting(PlatePair& pair, Touch& t) {
+    WalkEdges(t);
+    pair.screw = t.contacts.AskScrew(t.plates);
+    if (t.search.with_joint.contains({pair.plate, pair.other})) return;
+    t.is_bolted = t.contacts.AreBolted(t.plates);
+    t.is_butted = t.contacts.AreInLine() && !pair.screw;
+    std::vector<Corner> flares = tell_flares(t);
+    TellCorners(pair, t);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
-    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(plates, fit)) {
+    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(t.plates, t.search.fit)) {
         pair.meeting = Meeting::Crossing;
-        pair.corners.clear();
-        return;
+        pair.corners.clear(), pair.grooves.clear();
     }
-    if (!corners.bevelled.side.empty()) {
-        pair.meeting = Meeting::Bevelled;
-        pair.grooves = {corners.bevelled};
-        return;
-    }
-    const Touch touch{search, plates, welds, border};
-    const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
-               has_seams = groove_seams(pair, touch, corners, is_one_on_other);
+    if (pair.meeting != Meeting::Resting) return;
+    const bool has_seams = groove_seams(pair, t);
     pair.flares = std::move(flares);
-    if (!has_seams && !pair.is_bolted && have_rims_only(pair, touch, corners)) {
-        pair.grooves = RimsBetween(touch);
+    if (!has_seams && !t.is_bolted && have_rims_only(pair, t)) {
+        pair.grooves = RimsBetween(t);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
-    if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, plates, fit.play());
-    const bool have_fold = std::ranges::any_of(border.corners, &Run::is_between_flats);
-    if (!pair.is_joined && !have_fold && std::ranges::none_of(border.contacts, &Contact::fit))
-        tell_contact(pair, search, plates);
+    if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, t.plates, t.search.fit.play());
+    const bool have_fold = std::ranges::any_of(t.corners, &Run::is_between_flats);
+    if (!pair.is_joined && !have_fold && std::ranges::none_of(t.contacts, &Contact::fit)) tell_contact(pair, t);
 }
 } // namespace
 
 std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Plate& other) {
     if (!BV_TOPOL_are_near(plate.solid, other.solid, search.fit.leg)) return {};
-    const std::vector<Neighbour> welds = welds_between(search, plate, other);
-    PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !welds.empty()};
+    Touch touch{search, {&plate, &other}, welds_between(search, plate, other)};
+    PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !touch.welds.empty()};
     if (BV_TOPOL_are_near(plate.solid, other.solid, search.fit.play() + Joints::hair)) {
-        Border border;
-        tell_meeting(pair, search, {&plate, &other}, welds, border);
-        pair.rules = RulesOf(border, {&plate, &other}, search.to_kernel);
-        LeaveBevelsToGrooves(pair, {&plate, &other}, search.fit);
+        tell_meeting(pair, touch);
+        pair.rules = RulesOf(touch);
+        LeaveBevelsToGrooves(pair, touch);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
     else if (const BV_range_r gap = BV_range(plate.solid, other.solid, {search.fit.leg});

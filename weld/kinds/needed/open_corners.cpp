@@ -1,7 +1,6 @@
 // Tells what is due in the corners between two plates. Each run is judged once, by what it is itself and by what all of
 // them tell together, such as which plate stands: narrow ends stay free, holes and the insides of tubes are not welded,
 // and below a plate that hangs over the border of another one nobody welds unasked.
-#include "weld/kinds/needed/open_corners.h"
 #include "host/jam/identifier.h"
 #include "host/math/angle.h"
 #include "host/math/groups.h"
@@ -9,7 +8,8 @@
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/joint/grooved_side.h"
-#include "weld/kinds/needed/corner_faces.h"
+#include "weld/kinds/needed/stands.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <ranges>
@@ -22,27 +22,24 @@ constexpr double least_fold = 50;     // between plates with a fillet inside: el
 
 class Pair {
   public:
-    Pair(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border)
-        : m_pair(pair), m_plates(plates), m_fit(search.fit), m_runs(border.corners), m_seams(border.seams),
-          m_contacts(border.contacts), m_stands(plates, m_fit), m_search(search), m_faces(plates, m_fit, m_stands) {}
-    Judged corners() {
+    Pair(PlatePair& pair, Touch& t)
+        : m_pair(pair), m_touch(t), m_plates(t.plates), m_fit(t.search.fit), m_runs(t.corners),
+          m_stands(m_plates, m_fit) {}
+    void tell_corners() {
         for (Run& r : m_runs)
             if (r.slit > 0) r.aside = Verdict{{}, "a slit lies below it", r.slit, m_fit.most_play()};
         find_ends();
-        Judged found;
-        found.standing = find_standing();
-        if (found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
-        if (!found.bevelled.side.empty()) // a fillet fits on the other side of plates that fold, and not between them
+        const int standing = m_touch.standing = find_standing();
+        if (standing < 0 && !m_lies[0] && !m_lies[1]) find_bevels();
+        if (m_pair.meeting == Meeting::Bevelled) // a fillet fits on the other side of plates that fold, and not between
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
-        found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
+        m_touch.has_outside = standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         for (Run& r : m_runs) r.verdict = judge(r);
         leave_short_ones();
-        m_pair.corners = each(groups(), [&](const Runs& group) { return m_faces.corner_of(group); });
+        m_pair.corners = each(groups(), [&](const Runs& group) { return CornerOf(group, m_fit); });
         std::ranges::stable_sort(m_pair.corners, {}, [](const Corner& c) { return std::ranges::min(c.side); });
-        m_pair.type = type_of(found.standing);
-        if (found.standing >= 0)
-            m_pair.plate = m_plates[found.standing]->tag, m_pair.other = m_plates[1 - found.standing]->tag;
-        return found;
+        m_pair.type = type_of(standing);
+        if (standing >= 0) m_pair.plate = m_plates[standing]->tag, m_pair.other = m_plates[1 - standing]->tag;
     }
 
   private:
@@ -86,7 +83,7 @@ class Pair {
     // Between modelled bevels the sides of plates in line go on from each other beyond the corner, along all of it. So
     // do those of plates that fold, as at a ridge, where their ends leave a slit. The rims of a hood lie across its
     // ends.
-    Corner find_bevels() const {
+    void find_bevels() {
         struct Beyond { // the bevels
             const Side *side, *ground;
             Vector3 up;
@@ -106,7 +103,7 @@ class Pair {
                         all.push_back({f, g, up, deep[0]});
                 }
         }
-        if (all.empty()) return {};
+        if (all.empty()) return;
         const auto hang_together = [](const Beyond& a, const Beyond& b) {
             return a.side->hangs_on(*b.side) && a.ground->hangs_on(*b.ground);
         };
@@ -116,7 +113,8 @@ class Pair {
         std::array<std::set<tag_t>, 2> faces;
         for (const Beyond& b : std::ranges::max(connected_groups(all, hang_together), {}, rank))
             faces[0].insert(b.side->tag), faces[1].insert(b.ground->tag);
-        return {{faces[0].begin(), faces[0].end()}, {faces[1].begin(), faces[1].end()}};
+        m_pair.meeting = Meeting::Bevelled;
+        m_pair.grooves = {{{faces[0].begin(), faces[0].end()}, {faces[1].begin(), faces[1].end()}}};
     }
     double wall_below(const FaceHit& side, const Spot& s, int plate) const {
         const Point3 inside = side.point + (s.way[plate] - s.way[1 - plate] - side.normal) * touching;
@@ -148,15 +146,15 @@ class Pair {
             if (!stand.rests() || stand.is_at_small_hole()) continue;
             m_rests[own] = true;
             m_hasOutside[own] |= !stand.outline->is_hole();
-            if (m_pair.is_butted && rises_high(r)) high[r.side] += r.length;
+            if (m_touch.is_butted && rises_high(r)) high[r.side] += r.length;
             length[own] += r.length;
         }
         const double least_wall = scrap * m_fit.leg;
-        m_areInLine = m_pair.is_butted &&
-                      std::ranges::none_of(high, [&](const auto& side) { return side.second > least_wall; });
-        if (!m_areInLine) {
+        const bool are_in_line =
+            m_touch.is_butted && std::ranges::none_of(high, [&](const auto& side) { return side.second > least_wall; });
+        if (!are_in_line) {
             if (is_at_most(std::ranges::max(length), scrap * m_fit.leg)) return -1;
-            const Contacts::Standing standing = m_contacts.AskStanding(m_plates);
+            const Contacts::Standing standing = m_touch.contacts.AskStanding(m_plates);
             const int plate = standing.plate < 0 ? length[1] > length[0] : standing.plate;
             if (standing.is_upright) m_upright = plate;
             return plate;
@@ -179,7 +177,7 @@ class Pair {
                 };
                 lead_up(step);
                 std::ranges::for_each(step.places, lead_up);
-                m_seams.push_back(step);
+                m_touch.seams.push_back(step);
                 return;
             }
     }
@@ -194,7 +192,7 @@ class Pair {
                 s.root + s.way[s.standing] * (legs * m_fit.leg) - out * below, -out);
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
-        const double most = m_seams.empty() ? 0.5 : 1.5; // where another side is flush, it may be a large step
+        const double most = m_touch.seams.empty() ? 0.5 : 1.5; // where another side is flush, it may be a large step
         const double high = is_on_flat(s) ? most * thickness : m_fit.leg; // round a hub nobody sees a step
         return thickness > 0 && goes_on_up(s, high);
     }
@@ -231,11 +229,12 @@ class Pair {
     bool is_in_reach(const Run& r, bool before_others) {
         tag_list first;
         if (before_others)
-            first = m_search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
+            first =
+                m_touch.search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
         const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
         return is_mostly(is_ring, [&](double share) {
             const Spot& s = r.place(share);
-            return m_search.is_open_to(s.at, s.way[0] + s.way[1], s.along, first);
+            return m_touch.search.is_open_to(s.at, s.way[0] + s.way[1], s.along, first);
         });
     }
     // Somewhere along that wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
@@ -312,7 +311,7 @@ class Pair {
         return by_foot(r, Due::Lap, "a plate lies there");
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
-        if (m_pair.is_bolted && due == Due::Fillet) due = Due::Lap;           // that nobody welds unasked
+        if (m_touch.is_bolted && due == Due::Fillet) due = Due::Lap;          // that nobody welds unasked
         const Stand& stand = m_stands.of(r);
         return {due, rule, stand.covered, stand.outline ? stand.least() : 0};
     }
@@ -336,7 +335,7 @@ class Pair {
             const auto known = std::ranges::find_if(due, [&](const Run* k) {
                 return !k->beside[0].empty() && k->side == r->side && k->standing == r->standing;
             });
-            r->beside = known == due.end() ? m_faces.round(*r) : (*known)->beside;
+            r->beside = known == due.end() ? m_stands.faces_round(*r) : (*known)->beside;
         }
         return connected_groups(due, [&](const Run* a, const Run* b) { return are_one(*a, *b); });
     }
@@ -413,36 +412,32 @@ class Pair {
     }
 
     PlatePair& m_pair;
-    Plates m_plates;
-    Fit m_fit;
-    std::vector<Run>&m_runs, &m_seams;
-    const Contacts& m_contacts;
+    Touch& m_touch;
+    const Plates& m_plates;
+    const Fit& m_fit;
+    std::vector<Run>& m_runs;
     Stands m_stands;
-    PlateSearch& m_search;
-    CornerFaces m_faces;
     std::array<bool, 2> m_rests{}, m_lies{}; // on the other
     int m_upright = -1;                      // the plate that stands on its end, if one does
     std::array<bool, 2> m_hasOutside{};      // and not only corners within the holes of its foot
-    bool m_areInLine = false;
 };
 } // namespace
 
-Judged TellCorners(PlatePair& pair, PlateSearch& search, const Plates& plates, Border& border) {
-    return Pair(pair, search, plates, border).corners();
-}
-std::vector<std::string> RulesOf(const Border& border, const Plates& plates, double to_kernel) {
+void TellCorners(PlatePair& pair, Touch& t) { Pair(pair, t).tell_corners(); }
+std::vector<std::string> RulesOf(const Touch& t) {
     std::vector<std::string> all;
     if (MACH__checking_level < 2) return all;
-    for (const std::vector<Run>* runs : {&border.corners, &border.seams, &border.flares})
+    for (const std::vector<Run>* runs : {&t.corners, &t.seams, &t.flares})
         for (const Run& r : *runs) {
             const Verdict& v = r.verdict;
             if (!*v.rule) continue; // nobody asked
-            const Point3 at = r.at * (1 / to_kernel);
+            const Point3 at = r.at * (1 / t.search.to_kernel);
             all.push_back(fmt::format("{} and {} at {:.5g},{:.5g},{:.5g}, {:.4g} long: {}",
-                                      JAM::ask_identifier(plates[0]->tag), JAM::ask_identifier(plates[1]->tag), at.x,
-                                      at.y, at.z, r.length / to_kernel, v.rule));
+                                      JAM::ask_identifier(t.plates[0]->tag), JAM::ask_identifier(t.plates[1]->tag),
+                                      at.x, at.y, at.z, r.length / t.search.to_kernel, v.rule));
             if (v.limit > 0)
-                all.back() += fmt::format(" ({:.4g}; the limit is {:.4g})", v.value / to_kernel, v.limit / to_kernel);
+                all.back() += fmt::format(" ({:.4g}; the limit is {:.4g})", v.value / t.search.to_kernel,
+                                          v.limit / t.search.to_kernel);
         }
     return all;
 }

@@ -41,8 +41,6 @@ struct PlatePair {
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
-    bool is_butted = false;                    // end to end, as for a groove weld
-    bool is_bolted = false;                    // through several holes
     std::vector<std::string> rules{};          // by which each of their corners was judged, where that is asked for
 
     void pack(std::string&) const;

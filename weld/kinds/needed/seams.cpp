@@ -7,7 +7,7 @@
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/joint/grooved_side.h"
-#include "weld/kinds/needed/grooves.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <map>
 
@@ -68,9 +68,9 @@ void measure(Seam& s, const Plates& plates) {
                      BVP_FACE_evaluate_normal(r.side[1]->face, r.root)) > 0.9999 ||
                  dot(r.way[0], r.way[1]) < -0.9999; // or roundings in line, of which one is tighter
 }
-const Run* run_behind(const Seam& seam, const Point3& p, const Border& border, double reach) { // and looks away
+const Run* run_behind(const Seam& seam, const Point3& p, const Touch& t, double reach) { // and looks away
     const Run* nearest = nullptr;
-    for (const std::vector<Run>* runs : {&border.seams, &border.corners})
+    for (const std::vector<Run>* runs : {&t.seams, &t.corners})
         for (const Run& r : *runs)
             for (const Spot& s : r.places)
                 if (const double off = distance(s.root, p) - s.length / 2;
@@ -78,7 +78,7 @@ const Run* run_behind(const Seam& seam, const Point3& p, const Border& border, d
                     reach = off, nearest = &r;
     return nearest;
 }
-void look_behind(Seam& s, const Touch& t) {
+void look_behind(Seam& s, Touch& t) {
     std::array<double, 3> deep;
     for (std::size_t i = 0; i < deep.size(); ++i) { // behind one of the places a web or a rib may stand
         const Spot& p = s.run->place(std::array{0.2, 0.5, 0.8}[i]);
@@ -86,21 +86,21 @@ void look_behind(Seam& s, const Touch& t) {
             return wall_beside(*t.plates[k], *t.plates[1 - k], *p.side[k], p.root, p.way[k], s.out);
         });
         s.through = walls[1] < walls[0], deep[i] = walls[s.through];
-        const Run* behind = run_behind(s, p.root - s.out * deep[i], t.border, t.search.fit.play());
+        const Run* behind = run_behind(s, p.root - s.out * deep[i], t, t.search.fit.play());
         if (behind && (!s.behind || deep[i] < s.deep)) s.behind = behind, s.deep = deep[i];
     }
     const bool runs_out = std::abs(deep[2] - deep[0]) > deep[1]; // as across the rims of leaning sheets
     std::ranges::sort(deep);
     s.deep = runs_out ? 0 : deep[1];
 }
-void measure_walls(Chain& seams, const Touch& t, bool is_bar) { // which takes long
+void measure_walls(Chain& seams, Touch& t, bool is_bar) { // which takes long
     for (Seam& s : seams)
         for (const int k : both) {
             const double thick = BVP_EDGE_measure_thickness(s.edge[k]);
             s.wall[k] = s.run->side[k]->is_flat ? std::min(thick, s.run->side[k]->breadth()) : thick;
             if (s.deep < 0.8 * s.wall[k]) s.wall[k] = s.deep; // half-lapped flats are thinner there
             if (!is_bar) continue;
-            const BV_mass end = std::ranges::max(t.border.contacts, {}, &Contact::share).side[k]->size();
+            const BV_mass end = std::ranges::max(t.contacts, {}, &Contact::share).side[k]->size();
             s.wall[k] = std::min(thick / 2, 2 * end.amount / end.periphery);
         }
 }
@@ -114,9 +114,9 @@ template <class Test> bool leave(Chain& seams, const char* rule, const Test& tes
                return true;
            }) > 0;
 }
-Chain open_seams(const Touch& t) {
+Chain open_seams(Touch& t) {
     Chain seams;
-    for (Run& r : t.border.seams) seams.push_back({&r, unit(r.normal[0] + r.normal[1])});
+    for (Run& r : t.seams) seams.push_back({&r, unit(r.normal[0] + r.normal[1])});
     leave(seams, "a weld lies there", [](const Seam& s) { return s.run->is_welded; });
     leave(seams, "a wall lies over it, as within a tube", [&](const Seam& s) {
         return std::ranges::any_of(t.plates,
@@ -132,7 +132,7 @@ bool is_round_bar(const Chain& seams) { // or nearly so, with five sides or more
         if (s.is_flat()) broad.push_back(s.slimness[0]);
     return seams.size() > 4 && !broad.empty() && std::ranges::max(broad) < 1.5 * std::ranges::min(broad);
 }
-bool is_covered(const Seam& s, const Touch& t) { // as below plates that both lie on a third one
+bool is_covered(const Seam& s, Touch& t) { // as below plates that both lie on a third one
     return std::ranges::none_of(std::array{0.5, 0., 1.}, [&](double share) {
         const Point3& p = s.run->place(share).at;
         return t.search.is_open_to(p, s.out, {}, t.search.first_plates(t.plates, {&p, 1}));
@@ -140,7 +140,7 @@ bool is_covered(const Seam& s, const Touch& t) { // as below plates that both li
 }
 // A further plate that lies on both sides is put on later, but a rail beside a post that ends at the cap of that leaves
 // a corner for a fillet.
-bool lies_below(const Seam& s, const Touch& t) {
+bool lies_below(const Seam& s, Touch& t) {
     const auto is_filled = [&](int k) { // a little above that side
         const Point3 p = s.run->at + (s.run->way[k] + s.out) * t.search.fit.leg;
         return NeighboursOf({t.plates[0]->tag, t.plates[1]->tag}, {p, p}).fill(p);
@@ -154,7 +154,7 @@ bool lies_in_frame(const Side& side, const Plate& plate) {
 }
 // By a groove weld that has closed the wall from there, or by a fillet in the corner behind an edge. That holds a plate
 // which stands on another one, but the flush walls of tubes, frames and profiles are welded from both sides.
-bool is_held_behind(const Seam& s, const Touch& t, bool is_butted) {
+bool is_held_behind(const Seam& s, Touch& t, bool is_butted) {
     const auto ends_there = [&](const Neighbour& n) { // and not only in its middle, as that of a web behind its flange
         return IsGrooveWeld(n) && std::ranges::all_of(std::array{0.2, 0.8}, [&](double share) {
                    const Point3 p = s.run->place(share).root - s.out * s.deep;
@@ -200,9 +200,7 @@ Corner groove_along(const Chain& chain) {
     groove.side.assign(faces[0].begin(), faces[0].end()), groove.ground.assign(faces[1].begin(), faces[1].end());
     return groove;
 }
-bool lies_behind(const Chain& chain, const Seam& s) {
-    return std::ranges::count(chain, s.behind, &Seam::run) > 0;
-}
+bool lies_behind(const Chain& chain, const Seam& s) { return std::ranges::count(chain, s.behind, &Seam::run) > 0; }
 // Each wall is welded through from one side. A thick bar has a groove on either side, for which its breadth is too
 // small.
 void leave_far_sides(std::vector<Chain>& chains, const Plates& plates) {
@@ -224,10 +222,10 @@ void leave_far_sides(std::vector<Chain>& chains, const Plates& plates) {
 }
 } // namespace
 
-Seams SeamsBetween(const Touch& touch, bool is_butted) {
+Seams SeamsBetween(Touch& touch, bool is_butted) {
     Seams found;
     Chain seams = open_seams(touch);
-    const bool is_bar = touch.border.corners.empty() && is_round_bar(seams);
+    const bool is_bar = touch.corners.empty() && is_round_bar(seams);
     const auto is_narrow = [&](const Seam& s) { return !is_bar && s.is_narrow(touch.search.fit.leg); };
     const auto are_covered = [&](const Seam& s) { return is_covered(s, touch); };
     leave(seams, "it is narrow or short", [&](const Seam& s) { return s.is_flat() && is_narrow(s); });
@@ -268,7 +266,7 @@ Seams SeamsBetween(const Touch& touch, bool is_butted) {
     }
     return found;
 }
-std::vector<Corner> RimsBetween(const Touch& touch) {
+std::vector<Corner> RimsBetween(Touch& touch) {
     Chain rims = open_seams(touch);
     std::erase_if(rims, [&](const Seam& s) { return !s.is_flush || is_covered(s, touch); });
     measure_walls(rims, touch, false);

@@ -143,7 +143,8 @@ double Stands::covered(const Stand& stand, const Spot& s, const Vector3& up) con
     if (const Side& below = *s.side[1 - s.standing]; !below.is_flat) {
         const Side* foot = round_foot(s, up);
         const double gap = m_fit.most_play(); // no shell stands on its fin
-        const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : stand.all->is_upright;
+        const bool rests =
+            foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : stand.all->is_upright;
         return rests ? stand.outline->length : 0;
     }
     const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play());

@@ -37,7 +37,7 @@ struct Stand {                     // of a plate on the other
     bool rests() const { return outline && covered > least(); }
     double least() const { // a long upright plate rests on one that is wider than its own edge
         return all->is_upright && !outline->is_hole() ? std::min(0.05 * outline->length, 2.5 * outline->thickness)
-                                                          : 0.6 * outline->length;
+                                                      : 0.6 * outline->length;
     }
     // A hole counts for the whole of the plate only where it is most of the foot, as in tubes and rings.
     bool is_at_small_hole() const {
@@ -48,9 +48,12 @@ struct Stand {                     // of a plate on the other
 class Stands { // each looked up once
   public:
     Stands(const Plates& plates, const Fit& fit) : m_plates(plates), m_fit(fit) {}
-    const Stand& of(const Spot&); // of the plate that stands there
+    const Stand& of(const Spot&);                  // of the plate that stands there
+    std::array<Sides, 2> faces_round(const Spot&); // that belong to a weld there
 
   private:
+    bool goes_on_in(const Spot&, int plate, const Side&);
+    bool has_room(int plate, const Side&) const; // for a toe beside the other plate
     struct Cutting {
         Point3 on;
         Vector3 up;
@@ -67,4 +70,5 @@ class Stands { // each looked up once
         m_known; // of which plate, above which side of the other
     Stand m_none{};
 };
+Corner CornerOf(const Runs& group, const Fit&); // for all of which one weld is due
 } // namespace KYR::Weld::Needed

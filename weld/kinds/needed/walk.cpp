@@ -1,11 +1,11 @@
 // Walks the edges of plates that touch, and looks round a circle about each place: where it leaves one plate and enters
 // the other, two faces look at each other.
-#include "weld/kinds/needed/walk.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <numbers>
 
@@ -30,16 +30,16 @@ bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, c
 namespace {
 class Walk {
   public:
-    Walk(PlateSearch& search, const Plates& plates)
-        : m_plates(plates), m_fit(search.fit), m_play(m_fit.most_play()),
-          m_common(FACETOPS_increase_box_3d(common_box(plates[0]->box, plates[1]->box), m_fit.leg)) {
+    explicit Walk(Touch& t)
+        : m_plates(t.plates), m_fit(t.search.fit), m_play(m_fit.most_play()), m_contacts(t.contacts),
+          m_common(FACETOPS_increase_box_3d(common_box(m_plates[0]->box, m_plates[1]->box), m_fit.leg)) {
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_fit.leg)))
             if (n.weld)
-                m_welds.push_back({&search.skin(n), IsGrooveWeld(n)});
-            else if (!std::ranges::count(plates, n.shown, &Plate::tag) && IsPlate(n.shown))
-                m_others.push_back(&search.skin(n));
+                m_welds.push_back({&t.search.skin(n), IsGrooveWeld(n)});
+            else if (!std::ranges::count(m_plates, n.shown, &Plate::tag) && IsPlate(n.shown))
+                m_others.push_back(&t.search.skin(n));
         for (const int k : both)
-            for (const Side* s : plates[k]->sides_near(m_common, touching))
+            for (const Side* s : m_plates[k]->sides_near(m_common, touching))
                 if (is_rounding(*s)) m_roundings[k].push_back(s);
         walk(0);
         const Spots first = std::exchange(m_found, {});
@@ -52,7 +52,6 @@ class Walk {
         m_found.insert(m_found.end(), first.begin(), first.end());
     }
     const Spots& spots() const { return m_found; }
-    const Contacts& contacts() const { return m_contacts; }
 
   private:
     static constexpr double behind = 0.3, close = 0.1; // legs: how far to look beside it
@@ -409,6 +408,7 @@ class Walk {
     Plates m_plates;
     Fit m_fit;
     double m_play;
+    Contacts& m_contacts;
     Box3 m_common;
     struct Weld {
         const Skin* skin;
@@ -419,20 +419,12 @@ class Walk {
     std::array<Sides, 2> m_roundings{}; // of either plate, beside flat sides
     Spots m_spots{};                    // at the place of an edge that is looked at
     Spots m_found{};
-    Contacts m_contacts{};
 };
 } // namespace
 
-Border BorderBetween(PlateSearch& search, const Plates& plates) {
-    Border border;
-    const Walk walk(search, plates);
-    border.contacts = walk.contacts();
-    border.contacts.TellBottoms(plates);
-    for (const Run& r : RunsOf(walk.spots()))
-        (r.kind == Between::flare  ? border.flares
-         : r.kind == Between::seam ? border.seams
-                                   : border.corners)
-            .push_back(r);
-    return border;
+void WalkEdges(Touch& t) {
+    for (const Run& r : RunsOf(Walk(t).spots()))
+        (r.kind == Between::flare ? t.flares : r.kind == Between::seam ? t.seams : t.corners).push_back(r);
+    t.contacts.TellBottoms(t.plates);
 }
 } // namespace KYR::Weld::Needed

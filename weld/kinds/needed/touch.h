@@ -1,0 +1,56 @@
+// Two plates that touch, and the stages in which the search finds out what is due between them. In metres.
+#pragma once
+#include "weld/kinds/needed/contacts.h"
+#include "weld/kinds/needed/plate_pairs.h"
+#include "weld/kinds/needed/runs.h"
+
+namespace KYR::Weld::Needed {
+struct Touch {
+    PlateSearch& search;
+    Plates plates;
+    std::vector<Neighbour> welds;                  // between them
+    std::vector<Run> corners{}, seams{}, flares{}; // where their edges lead along each other
+    Contacts contacts{};
+    bool is_bolted = false;   // through several holes
+    bool is_butted = false;   // end to end, as for a groove weld
+    int standing = -1;        // the plate that stands or lies on the other; -1: neither
+    bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
+};
+void WalkEdges(Touch&); // for all places where they touch
+
+// ---- corners, for fillets ------------------------------------------------------------------------------------------
+
+// Which are open, and what is due in each. This is told from the solids alone. Or the groove between the sides of
+// plates in line that touch with a nose between their bevels only.
+void TellCorners(PlatePair&, Touch&);
+// That decided in each run, where that is asked for.
+std::vector<std::string> RulesOf(const Touch&);
+// Takes the corners below modelled bevels of a plate that stands on the other from those of the pair: a fillet would
+// lie in their root. Over a broken edge it reaches up to the side of the plate.
+void LeaveBevelsToGrooves(PlatePair&, const Touch&);
+
+// ---- ends that are cut to each other, as in a mitre, and flush lids ------------------------------------------------
+
+// Where their sides run on from each other, or turn away, and a torch gets to them: one for all that hang together. A
+// wall that has a fillet in its corner takes none.
+struct Seams {
+    std::vector<Corner> grooves{};
+    bool are_flush = true;
+    bool run_past_end = false; // of a plate beside which the other one goes on
+    bool leaves_corners = false;
+};
+Seams SeamsBetween(Touch&, bool is_butted);
+// A groove a leg deep round the edges of plates that lie on each other, for those that have nothing else.
+std::vector<Corner> RimsBetween(Touch&);
+
+// ---- a rounded profile along another plate, or below one as wide as itself -----------------------------------------
+
+// The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
+// gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
+bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
+std::vector<Corner> FlaresBeside(Touch&);
+// Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
+// the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
+// than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.
+std::vector<Corner> LinesOfBar(const Touch&, std::vector<Corner>& corners);
+} // namespace KYR::Weld::Needed
