@@ -150,57 +150,39 @@ namespace {
 struct Bar {
     BV_round round;
     double from, to; // along its axis, seen from the centre
-    Point3 at(double way) const { return round.centre + round.axis * (from + way); }
 };
-} // namespace
-static std::optional<Bar> bulge_of(const Side& s) { // also of a bent plate, or of the rounding of a tube
-    const BV_ENTITY_t surface = s.is_flat ? BV_ENTITY_null : BV_FACE_ask_surf(s.face);
-    if (s.is_flat || BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder || s.is_hollow()) return {};
-    Bar bulge{BV_CYL_ask(surface), HUGE_VAL, -HUGE_VAL};
-    for (const BV_ENTITY_t e : s.edges) {
-        const double along = dot(BVP_EDGE_get_mid_point(e) - bulge.round.centre, bulge.round.axis);
-        bulge.from = std::min(bulge.from, along), bulge.to = std::max(bulge.to, along);
-    }
-    return bulge;
-}
-static std::optional<Bar> bar_of(const Side& s) { // of which there is half at radius
-    auto bar = bulge_of(s);
-    if (bar && s.size().amount < 3 * bar->round.radius * (bar->to - bar->from)) return {};
-    return bar;
-}
-// Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due
-// there: beside the bar it would lie in the flares. One round a hole of that plate is longer, and so are those of a lug
-// that stands across the bar than the line is.
-static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis) {
-    return corner.place.length <= 2 * line.wall &&
-           std::abs(dot(corner.place.middle - line.place.middle, axis)) > 0.4 * line.place.length;
-}
-namespace {
 struct Bed { // of a bar: a plate, another bar, or what is bent
     const Side& face;
     Vector3 down;  // from the axis of the bar
     double radius; // endless where it is flat
 };
 } // namespace
+static std::optional<BV_round> bulge_of(const Side& s) { // also of a bent plate, or of the rounding of a tube
+    if (s.is_flat || s.is_hollow()) return {};
+    const BV_ENTITY_t surface = BV_FACE_ask_surf(s.face);
+    return BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder ? std::optional(BV_CYL_ask(surface)) : std::nullopt;
+}
+static std::optional<Bar> bar_of(const Side& s) { // of which there is half at radius
+    const auto round = bulge_of(s);
+    if (!round) return {};
+    const auto [from, to] = std::ranges::minmax(
+        each(s.edges, [&](BV_ENTITY_t e) { return dot(BVP_EDGE_get_mid_point(e) - round->centre, round->axis); }));
+    return s.size().amount < 3 * round->radius * (to - from) ? std::nullopt : std::optional(Bar{*round, from, to});
+}
 static std::optional<Bed> bed_below(const Bar& bar, const Side& face) {
     const Vector3& axis = bar.round.axis;
-    if (const auto bulge = bulge_of(face)) {
-        if (length(cross(axis, bulge->round.axis)) > askew) return {};
-        const Vector3 over = bulge->round.centre - bar.round.centre;
-        Vector3 down = over - axis * dot(over, axis);
-        VEC3_unitize(down);
-        return Bed{face, down, bulge->round.radius};
-    }
-    const Vector3 down = face.middle.normal * -1;
-    if (!face.is_flat || std::abs(dot(down, axis)) > askew) return {};
-    return Bed{face, down, HUGE_VAL};
+    if (const auto bulge = bulge_of(face); bulge && VEC3_is_parallel(axis, bulge->axis, askew))
+        return Bed{face, square_to(axis, bulge->centre - bar.round.centre), bulge->radius};
+    if (!face.is_flat || std::abs(dot(face.middle.normal, axis)) > askew) return {};
+    return Bed{face, -face.middle.normal, HUGE_VAL};
 }
 static Place touching_place(const Bar& bar, const Bed& bed, const Fit& fit) {
+    const auto& [centre, axis, _, radius] = bar.round;
     const Steps steps(bar.to - bar.from, fit.leg, 20); // the plate may lie across a long one
     std::vector<Point3> places;
     for (int i = 0; i < steps.count; ++i) {
-        const Point3 p = bar.at(steps.middle(i)) + bed.down * bar.round.radius;
-        if (lie_near(bed.face.box, {p, p}, fit.play()) && bed.face.finder.nearest(p, fit.play())) places.push_back(p);
+        const Point3 p = centre + axis * (bar.from + steps.middle(i)) + bed.down * radius;
+        if (bed.face.nearest(p, fit.play())) places.push_back(p);
     }
     if (places.empty()) return {};
     return {places[places.size() / 2], static_cast<double>(places.size()) * steps.length};
@@ -218,27 +200,28 @@ static std::array<double, 2> flares_on(const Bed& bed, const Corner& line, const
 std::vector<Corner> LinesOfBar(const Touch& t, std::vector<Corner>& corners) {
     const Fit& fit = t.search.fit;
     std::vector<Corner> lines;
-    const auto is_known = [&](const Corner& line) { // a bar may be modelled in halves, which meet there
-        return std::ranges::any_of(
-            lines, [&](const Corner& l) { return distance(l.place.middle, line.place.middle) < fit.leg; });
-    };
     for (const Side* s : t.plates[0]->sides_near(t.plates[1]->box, fit.play()))
         for (const Side* below : t.plates[1]->sides_near(s->box, fit.play())) {
-            const auto first = bar_of(*s), second = bar_of(*below);
-            if (!first && !second) continue;
-            const Bar& bar = first ? *first : *second;
-            const auto bed = bed_below(bar, first ? *below : *s);
+            const auto first = bar_of(*s), bar = first ? first : bar_of(*below);
+            const auto bed = bar ? bed_below(*bar, first ? *below : *s) : std::nullopt;
             if (!bed) continue;
             const Corner line{.side = {s->tag},
                               .ground = {below->tag},
-                              .place = touching_place(bar, *bed, fit),
-                              .wall = filled_depth(bar.round.radius, bed->radius, fit.leg)};
-            if (line.place.length <= 2 * fit.leg || is_known(line)) continue;
-            const auto [narrow, wide] = flares_on(*bed, line, bar.round.axis);
-            const bool is_cut_off = narrow < 0.98 * line.wall, lies_at_edge = is_cut_off && wide >= 0.98 * line.wall;
+                              .place = touching_place(*bar, *bed, fit),
+                              .wall = filled_depth(bar->round.radius, bed->radius, fit.leg)};
+            const auto way_to = [&](const Corner& c) { return c.place.middle - line.place.middle; };
+            if (line.place.length <= 2 * fit.leg || // or the bar is modelled in halves, which meet there
+                std::ranges::any_of(lines, [&](const Corner& l) { return length(way_to(l)) < fit.leg; }))
+                continue;
+            const auto [narrow, wide] = flares_on(*bed, line, bar->round.axis);
+            const bool lies_at_edge = narrow < 0.98 * line.wall && wide >= 0.98 * line.wall;
+            // Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No
+            // fillet is due there: beside the bar it would lie in the flares. One round a hole of that plate is longer.
             std::vector<Corner> left = corners;
             std::erase_if(left, [&](const Corner& c) {
-                return is_end_of_line(c, line, bar.round.axis) || (lies_at_edge && narrow >= line.wall / 2);
+                return (lies_at_edge && narrow >= line.wall / 2) ||
+                       (c.place.length <= 2 * line.wall &&
+                        std::abs(dot(way_to(c), bar->round.axis)) > 0.4 * line.place.length);
             });
             if (!left.empty() && !lies_at_edge) continue;
             corners = std::move(left);

@@ -159,6 +159,7 @@ class Pair {
             if (standing.is_upright) m_upright = plate;
             return plate;
         }
+        m_lies = {};
         for (Run& r : m_runs) {
             if (r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
             add_seam_over(r);
