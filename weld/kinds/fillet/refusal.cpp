@@ -45,13 +45,15 @@ std::optional<TwoLegs> longest_legs(FILLWELD_appl_data_s record, bool by_trying,
             fitting = measured;
     const auto at = [&](double share) { return TwoLegs{asked[0] * share, asked[1] * share}; };
     const auto fits = [&](double share) { return share_with(at(share)) > 0.5; }; // nobody lays scraps with it
+    const auto closes_gap = [&](double share) {                                  // shorter legs bridge less of it
+        return !task.is_extended() || share_built(with(at(share), record)) > 0.5;
+    };
     constexpr double small = 0.25; // of the leg that was asked for: nobody welds with less
     if (!by_trying || (fitting && (*fitting)[0] > small * asked[0])) return fitting;
-    if (!fits(small)) return fitting || !task.is_extended() ? fitting : longest_legs(record, true, true);
-    const TwoLegs found =
-        at(small + Math::most_below(1 - small, 0.04, [&](double more) { return fits(small + more); }));
-    const bool may_gape = task.is_extended(); // more than such short legs bridge
-    return !may_gape || share_built(with(found, record)) > 0 ? found : fitting;
+    if (!closes_gap(small) || !fits(small))
+        return fitting || !task.is_extended() ? fitting : longest_legs(record, true, true);
+    const double most = small + Math::most_below(1 - small, 0.04, [&](double more) { return fits(small + more); });
+    return closes_gap(most) ? at(most) : fitting;
 }
 
 std::string text_of(const FILLWELD_appl_data_s& record, double leg) {
