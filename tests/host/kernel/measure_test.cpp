@@ -597,6 +597,42 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
     }
 }
 
+// Each face is divided by itself. Where two meet they have the same corners, or rays would slip in between.
+TEST(Measure, the_triangles_of_faces_close_a_body) {
+    const auto cut = [](BV_ENTITY_t body, BV_ENTITY_t by) {
+        BV_BODY_boolean_2(body, by, {.function = BV_subtract});
+        return body;
+    };
+    constexpr Vector3 up{0, 0, 1}, aslant{0.6, 0, 0.8}, ahead{0, 1, 0}, right{1, 0, 0};
+    const auto pin = [&](const Vector3& axis, double radius) {
+        return BV_BODY_create_solid_cyl(Point3{0.0031, 0, 0} - axis * 0.1, axis, right, radius, 0.2);
+    };
+    const auto post = [&] { return BV_BODY_create_solid_cyl({0, 0, -0.05}, up, right, 0.0213, 0.09); };
+    const struct {
+        const char* name;
+        BV_ENTITY_t body;
+    } cases[] = {{"a plate with a hole aslant", cut(shapes::slab(0.3, 0.2, 0.01), pin(aslant, 0.0117))},
+                 {"a post with a hole in its wall", cut(post(), pin(ahead, 0.0071))},
+                 {"a mitred post", cut(post(), BV_BODY_create_solid_block({0, 0, 0.02}, aslant, ahead, 1, 1, 1))},
+                 {"a cone with a tip", BV_BODY_create_solid_cone({}, up, right, 0, 0.03, 0.3)}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        std::map<std::array<long, 6>, int> sides; // how often each is run one way, less how often the other
+        const auto rounded = [](const Point3& p) {
+            return std::array{std::lround(p.x * 1e8), std::lround(p.y * 1e8), std::lround(p.z * 1e8)};
+        };
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(c.body))
+            for (const BV_triangle& t : BV_FACE_ask_facets(face))
+                for (const int i : {0, 1, 2}) {
+                    const auto a = rounded(t[i]), b = rounded(t[(i + 1) % 3]), first = std::min(a, b),
+                               last = std::max(a, b);
+                    sides[{first[0], first[1], first[2], last[0], last[1], last[2]}] += a < b ? 1 : -1;
+                }
+        EXPECT_GT(sides.size(), 30u);
+        EXPECT_EQ(std::ranges::count_if(sides, [](const auto& side) { return side.second != 0; }), 0);
+    }
+}
+
 TEST(Measure, the_triangles_of_a_ball_lie_near_it_and_look_outwards) {
     const Point3 centre{0.31, -0.17, 0.023};
     const double radius = 0.0063, error = 1e-5;

@@ -20,6 +20,10 @@ Rectangle RectangleLike(double area, double border) {
 }
 bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 
+constexpr double hair = 1e-9; // nothing lies between what is so close
+// By a plane, on either side of which they lie so far. A side in the plane is not cut, whatever rounding does to it.
+static bool are_parted(double before, double behind) { return (before > -hair) != (behind > -hair); }
+
 // ---- triangles ----------------------------------------------------------------------------------------------------
 
 static BoxTree tree_of(std::span<const Facet> facets) {
@@ -51,16 +55,13 @@ double Skin::way_off(const Point3& p, double reach, double enough) const {
 }
 Skin::Hit Skin::first_along(const Point3& from, const Vector3& way, bool leaves) const {
     Hit first;
-    m_tree.any_along(from, way, 1e-9, [&](int i) {
+    m_tree.any_along(from, way, hair, [&](int i) {
         const Facet& f = m_facets[static_cast<std::size_t>(i)];
-        const double slope = dot(f.normal, way), at = slope == 0 ? -1 : dot(f.corner[0] - from, f.normal) / slope;
+        const double slope = dot(f.normal, way),
+                     at = std::abs(slope) < 1e-9 ? -1 : dot(f.corner[0] - from, f.normal) / slope;
         if (at <= 0 || at >= first.way || (leaves && slope < 0)) return false;
         const Point3 p = from + way * at;
-        const Vector3 around = cross(f.corner[1] - f.corner[0], f.corner[2] - f.corner[0]);
-        const auto is_inside = [&](std::size_t k) {
-            return dot(cross(f.corner[(k + 1) % 3] - f.corner[k], p - f.corner[k]), around) >= 0;
-        };
-        if (is_inside(0) && is_inside(1) && is_inside(2)) first = {at, &f};
+        if (distance(f.nearest(p), p) < hair) first = {at, &f}; // no line slips through between two of them
         return false;
     });
     return first;
@@ -197,19 +198,39 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.end() ? 0 : behind->t;
 }
+// Stretches of one flat side lie in a line. They are put together, however it is divided.
+static void join_stretches(std::vector<Cut>& border, std::size_t first) {
+    const auto all = std::ranges::subrange(border.begin() + static_cast<std::ptrdiff_t>(first), border.end());
+    if (all.empty()) return;
+    const Point3 start = all.front().from;
+    const Vector3 way = all.front().to - start;
+    std::ranges::sort(all, {}, [&](const Cut& c) { return dot(c.from - start, way); });
+    auto last = all.begin();
+    for (const Cut& c : std::ranges::subrange(last + 1, border.end()))
+        if (distance(last->to, c.from) < hair)
+            last->to = c.to;
+        else
+            *++last = c;
+    border.erase(last + 1, border.end());
+}
 std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up, const Side* only) const {
     std::vector<Cut> border;
-    for (const Facet& f : only ? only->facets : m_facets) {
-        std::array<Point3, 2> ends;
-        int cut = 0;
-        for (const std::size_t i : {0, 1, 2}) {
-            const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
-            const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
-            if ((before >= 0) != (behind >= 0) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+    for (const Side& side : sides) {
+        if (only && &side != only) continue;
+        const std::size_t first = border.size();
+        for (const Facet& f : side.facets) {
+            std::array<Point3, 2> ends;
+            int cut = 0;
+            for (const std::size_t i : {0, 1, 2}) {
+                const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
+                const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
+                if (are_parted(before, behind) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+            }
+            if (cut < 2 || ends[0] == ends[1]) continue;
+            if (dot(cross(up, f.normal), ends[1] - ends[0]) < 0) std::swap(ends[0], ends[1]);
+            border.push_back({ends[0], ends[1], &side, f.normal});
         }
-        if (cut < 2 || ends[0] == ends[1]) continue;
-        if (dot(cross(up, f.normal), ends[1] - ends[0]) < 0) std::swap(ends[0], ends[1]);
-        border.push_back({ends[0], ends[1], &sides[static_cast<std::size_t>(f.side)], f.normal});
+        if (side.is_flat) join_stretches(border, first);
     }
     return border;
 }
@@ -226,7 +247,7 @@ Section::Section(std::span<const Plate* const> plates, const Point3& middle, con
             for (const std::size_t k : {0, 1, 2}) {
                 const Vector3 a = f.corner[k] - middle, b = f.corner[(k + 1) % 3] - middle;
                 const double before = dot(a, along), behind = dot(b, along);
-                if ((before >= 0) == (behind >= 0) || cut == 2) continue;
+                if (!are_parted(before, behind) || cut == 2) continue;
                 const Vector3 p = a + (b - a) * (before / (before - behind));
                 u[cut] = dot(p, m_whole.x), v[cut] = dot(p, m_whole.y);
                 ++cut;

@@ -87,7 +87,7 @@ void look_behind(Seam& s, Touch& t) {
         });
         s.through = walls[1] < walls[0], deep[i] = walls[s.through];
         const Run* behind = run_behind(s, p.root - s.out * deep[i], t, t.search.fit.play());
-        if (behind && (!s.behind || deep[i] < s.deep)) s.behind = behind, s.deep = deep[i];
+        if (behind && (!s.behind || deep[i] < s.deep - touching)) s.behind = behind, s.deep = deep[i];
     }
     const bool runs_out = std::abs(deep[2] - deep[0]) > deep[1]; // as across the rims of leaning sheets
     std::ranges::sort(deep);
