@@ -946,7 +946,8 @@ TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
     } tubes[] = {{30, 100, 100, 5, 7.5, 1, 0, 0},
                  {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 0},
                  {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 1},
-                 {50, 50, 50, 5, 7.5, 0, 1.7, 0}};
+                 {50, 50, 50, 5, 7.5, 0, 1.7, 0},
+                 {31.3, 63.4, 63.4, 2.7, 4.1, 1.6, 3.2, 1}}; // round its corners the opening is wider than they are
     for (const auto& t : tubes) {
         const double lean = t.lean * degrees, depth = t.wall - t.land;
         const Vector3 up{std::sin(lean), 0, std::cos(lean)}, across{std::cos(lean), 0, -std::sin(lean)};
@@ -969,9 +970,12 @@ TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
         ASSERT_EQ(std::sscanf(cut.c_str(), "O3 %lf mm3 taken off", &taken), 1) << cut;
         ASSERT_EQ(std::sscanf(weld.c_str(), "welded SPW1 %lf", &filled), 1) << weld;
         EXPECT_NEAR(filled, taken, 1e-3 * taken);
-        const double flats = t.breadth - 2 * t.corner + (t.width - 2 * t.corner) / std::cos(lean),
-                     corners = std::numbers::pi * (t.corner - depth / 3) * (1 + 1 / std::cos(lean)) / 2;
-        if (t.gap == 0) { EXPECT_NEAR(taken, depth * depth * (flats + corners), 0.03 * taken) << t.lean; }
+        const auto half_round = [&](double inside) { // of the tube
+            return t.breadth - 2 * t.corner + (t.width - 2 * t.corner) / std::cos(lean) +
+                   std::numbers::pi * (t.corner - inside) * (1 + 1 / std::cos(lean)) / 2;
+        };
+        const double due = depth * depth * half_round(depth / 3) + 2 * t.gap * t.wall * half_round(t.wall / 2);
+        EXPECT_NEAR(taken, due, 0.03 * due) << t.lean;
     }
 }
 

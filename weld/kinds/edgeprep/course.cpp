@@ -222,7 +222,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
     course.mirror = same_way && !GoesRound(edge.path); // a tube leans towards one side of itself only
     const double depth = course.depth = root_depth(edge, course.mirror ? lower : upper, upper + lower);
-    const auto branch = way_down_branch(edge);
+    const auto branch = course.branch = way_down_branch(edge);
     add_legs(course, edge, [&](const Span&) {
         return [&](const Place& p) -> std::optional<Frame> {
             const auto root = root_at(edge, p, depth, branch);

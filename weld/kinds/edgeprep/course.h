@@ -17,10 +17,11 @@ struct Course {
     std::vector<Leg> legs;
     bool closed = false;
     // ---- of a standing plate
-    bool mirror = false;  // its mold face is the upper one of a leaning plate, and has the lower steps
-    double depth = 0;     // at which its root lies, from the side that has the first step
-    bool touching = true; // it reaches its target
-    double gap = 0;       // the widest one, with what the leaning adds to it
+    bool mirror = false;             // its mold face is the upper one of a leaning plate, and has the lower steps
+    double depth = 0;                // at which its root lies, from the side that has the first step
+    bool touching = true;            // it reaches its target
+    double gap = 0;                  // the widest one, with what the leaning adds to it
+    std::optional<Vector3> branch{}; // of a tube: along its walls
     double Apart() const { return touching ? 0 : gap + 50 * fine; } // by which the plate reaches it for certain
 };
 Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other); // in the middle of the path

@@ -134,16 +134,19 @@ Point2 middle_in_plate(const Point2& a, const Point2& b) {
     return {std::lerp(a.x, b.x, half), std::lerp(a.y, b.y, half)};
 }
 // Here and there along the leg, as a plate that leans may lose nothing at some places: just on both sides of each line
-// of the profile, and in the far corner of the waste.
-void add_probes(Cutters& cutters, BV_ENTITY_t solid, const Leg& leg, const Outline& outline) {
+// of the profile, and in the far corner of the waste. A straight leg may lose none or all of it.
+void add_probes(Cutters& cutters, BV_ENTITY_t solid, const Leg& leg, const Outline& outline, bool is_straight) {
     const std::size_t far = outline.size() - 2;
-    for (const std::size_t eighth : {1, 3, 5, 7})
+    for (const std::size_t eighth : is_straight ? std::vector<std::size_t>{4} : std::vector<std::size_t>{1, 3, 5, 7})
         for (std::size_t i = 0; i <= far; ++i) {
             if (i + 3 >= outline.size() && i != far) continue;
             const Point2 &a = outline[i], &b = outline[i + 1], half = middle_in_plate(a, b);
             for (const double aside : {mm / 4, -mm / 4}) {
                 const Point3 p = leg[leg.size() * eighth / 8].At({half.x + aside, half.y});
-                (BV_BODY_contains_vector(solid, p) ? cutters.inside : cutters.beside).push_back(p);
+                if (BV_BODY_contains_vector(solid, p))
+                    cutters.inside.push_back(p);
+                else if (!is_straight)
+                    cutters.beside.push_back(p);
             }
         }
 }
@@ -177,10 +180,30 @@ std::vector<Run> runs_of(std::size_t legs, const std::function<bool(std::size_t)
 }
 } // namespace
 
+// Square to the edge of a tube that leans, the lines of the profile may cross each other in a narrow rounding. Along
+// its walls they lie on the same faces, and side by side.
+static std::vector<Leg> legs_of(const Course& course, const Outline& outline) {
+    std::vector<Leg> legs = course.legs;
+    const auto cross = [&](const Frame& a, const Frame& b) {
+        return std::ranges::any_of(outline, [&](const Point2& p) { // in the plate
+            return p.x < 0 && dot(b.At(p) - a.At(p), b.onwards) < 0;
+        });
+    };
+    const auto turns = [&, reach = reach_of(outline)](const Leg& leg) {
+        const Leg& next = &leg == &legs.back() ? legs.front() : *(&leg + 1);
+        return mitre(leg.back(), next.front(), 1, reach).boundary.has_value();
+    };
+    const auto crosses = [&](const Leg& leg) { return std::ranges::adjacent_find(leg, cross) != leg.end(); };
+    if (course.closed && course.branch && std::ranges::any_of(legs, crosses) && std::ranges::none_of(legs, turns))
+        for (Leg& leg : legs)
+            for (Frame& f : leg) f.x = *course.branch * (1 / dot(*course.branch, f.x));
+    return legs;
+}
+
 Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
-    const std::vector<Leg>& legs = course.legs;
-    const std::size_t n = legs.size();
     const double reach = reach_of(plan.outline);
+    const std::vector<Leg> legs = legs_of(course, plan.outline);
+    const std::size_t n = legs.size();
     std::vector<std::optional<Travel>> travels;
     for (const Leg& leg : legs) travels.push_back(travel_of(leg, plan.outline));
     const auto is_end = [&](std::size_t i, bool last) { return !course.closed && i == (last ? n - 1 : 0); };
@@ -234,8 +257,7 @@ Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
             cut_off(*plan.back, diagonal(box) + distance(plan.back->point, box.lo), back_label,
                     Fault::bevel_corner_not_limited);
         }
-        for (const std::size_t i : run)
-            if (ring || !travels[i]) add_probes(cutters, solid, legs[i], plan.outline);
+        for (const std::size_t i : run) add_probes(cutters, solid, legs[i], plan.outline, !ring && travels[i]);
         cutters.solids.add(solid.release());
     }
     return cutters;
