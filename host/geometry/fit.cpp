@@ -102,10 +102,14 @@ BoundedCurve join_curves(const std::vector<BoundedCurve>& curves, const ChainOrd
     if (const auto one = common_form(chain)) return *one;
     // Multiplicities stay as they come: the tool would round corners off within the tolerance. Joints that are smooth
     // anyway lose their knots afterwards.
+    // Of a piece that is shorter than the tolerance it takes either end: the gaps tell which.
     GeomConvert_CompCurveToBSplineCurve joined(Convert_QuasiAngular);
-    for (const BoundedCurve& c : chain)
-        if (!joined.Add(new Geom_TrimmedCurve(c.curve, c.first, c.last), std::max(tol, 1e-7), true, true, 25))
+    for (std::size_t i = 0; i < chain.size(); ++i) {
+        const BoundedCurve& c = chain[i];
+        const double gap = i ? chain[i - 1].end().Distance(c.start()) : 0;
+        if (gap > tol || !joined.Add(new Geom_TrimmedCurve(c.curve, c.first, c.last), gap + 1e-7, true, true, 25))
             ERROR_raise(join_not_one_chain);
+    }
     const Handle(Geom_BSplineCurve) spline = joined.BSplineCurve();
     for (int i = spline->NbKnots() - 1; i > 1; --i)
         if (spline->Multiplicity(i) >= spline->Degree()) spline->RemoveKnot(i, spline->Degree() - 1, 1e-9);

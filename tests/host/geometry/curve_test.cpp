@@ -102,6 +102,16 @@ TEST_F(Curve, JoiningRefusesWhatIsNoChainOrNotAsAsked) {
     expect_at(SWEEP_ask_ky_endpoints(one).end, {20, 0, 0});
 }
 
+TEST_F(Curve, JoiningKeepsRoundingsThatAreShorterThanItsTolerance) { // of 0.02 at the corners of 10 by 6
+    const tag_t rim[] = {line({0.02, 0, 0}, {9.98, 0, 0}),   arc({9.98, 0.02, 0}, 0.02, -90, 0),
+                         line({10, 0.02, 0}, {10, 5.98, 0}), arc({9.98, 5.98, 0}, 0.02, 0, 90),
+                         line({9.98, 6, 0}, {0.02, 6, 0}),   arc({0.02, 5.98, 0}, 0.02, 90, 180),
+                         line({0, 5.98, 0}, {0, 0.02, 0}),   arc({0.02, 0.02, 0}, 0.02, 180, 270)};
+    const tag_t loop = GEN_BVTPAD_combine_curves(rim, join_closed, 0.3).curve;
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(loop), 2 * (9.96 + 5.96) + 2 * pi * 0.02, 1e-6);
+    expect_at(SWEEP_ask_ky_endpoints(loop).start, SWEEP_ask_ky_endpoints(loop).end);
+}
+
 TEST_F(Curve, ChainsRunAsTheListDoes) {
     using Ends = std::array<Point3, 2>;
     const Point3 a{0, 0, 0}, b{1, 0, 0}, c{1, 1, 0}, d{0, 1, 0}, far{9, 9, 9}, about_a{1e-13, 0, 0};
