@@ -458,10 +458,10 @@ static void call_with_entry(duk_context* d, std::size_t i) { // of the list, and
     duk_call(d, 1);
     duk_pop(d);
 }
-static int run_ahead(duk_context* d, std::size_t first) noexcept {
+static int run_ahead(duk_context* d, std::size_t next) noexcept {
     Interpreter& script = Interpreter::of(d);
     const int outcome = run_command(d, [&] {
-        Ahead::Try(first, duk_get_length(d, 0), "joints", [&](std::size_t i) {
+        Ahead::Try(next, duk_get_length(d, 0), "joints", [&](std::size_t i) {
             JournalPauser journal;
             journal.Pause();
             script.run([&] {
@@ -477,14 +477,10 @@ static duk_ret_t go_through(duk_context* d) {
     constexpr duk_double_t worth_copies = 50; // milliseconds
     const duk_double_t start = duk_get_now(d);
     const std::size_t count = duk_get_length(d, 0);
-    bool is_due = Interpreter::of(d).rows == 1, is_tried = false;
-    if (is_due) Ahead::Remember();
+    const bool is_outermost = Interpreter::of(d).rows == 1;
+    if (is_outermost) Ahead::Remember();
     for (std::size_t i = 0; i < count; ++i) {
-        if (is_due && duk_get_now(d) - start > worth_copies) {
-            is_due = false, is_tried = true;
-            finish(d, run_ahead(d, i));
-        }
-        if (is_tried) answer(d, [i] { return Ahead::Await(i), 0; });
+        if (is_outermost && duk_get_now(d) - start > worth_copies) finish(d, run_ahead(d, i));
         call_with_entry(d, i);
     }
     return 0;

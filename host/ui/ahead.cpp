@@ -53,26 +53,28 @@ void RememberInCopy() {
     ERROR_set_observer([](std::string_view line) { memory->log.emplace_back(line); });
 }
 static std::optional<Copies> at_work;
-void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command) {
-    const auto work = [&](std::size_t i) {
+void Try(std::size_t i, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command) {
+    const auto work = [&](std::size_t k) {
         RememberInCopy();
         try {
-            command(i);
+            command(k);
         } catch (const std::exception&) {} // the command itself will tell, too
         std::string told;
         OM::pack(told, std::exchange(memory->found, {}));
         return told;
     };
-    at_work.emplace(count, what, [](std::size_t, std::string_view told) {
-        std::vector<Known> found;
-        OM::unpack(told, found);
-        for (Known& k : found) all_known.insert_or_assign(k.question, std::move(k));
-    });
-    for (std::size_t i = 0; i < first; ++i) at_work->Claim(i); // they are done
-    at_work->Start(std::min(CountHelpers(), count - first), work);
-}
-void Await(std::size_t i) {
-    if (at_work) at_work->Await(i);
+    if (!at_work) {
+        at_work.emplace(count, what, [](std::size_t, std::string_view told) {
+            std::vector<Known> found;
+            OM::unpack(told, found);
+            for (Known& k : found) all_known.insert_or_assign(k.question, std::move(k));
+        });
+        for (std::size_t k = 0; k < i; ++k) at_work->Claim(k); // they are done
+    }
+    at_work->Read();
+    if (at_work->IsAnswered(i)) return;
+    if (at_work->IsOneMoreOfUse()) at_work->Start(work); // those at work don't keep ahead
+    at_work->Await(i);
 }
 void Stop() { at_work.reset(); }
 void Forget() {

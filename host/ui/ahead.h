@@ -5,15 +5,15 @@
 #include "host/om/value.h"
 
 namespace KYR::Ahead {
-// Copies of the process begin to do the commands up to `count`. Nothing of what they change comes back.
-void Try(std::size_t first, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command);
-void Await(std::size_t i); // before the command itself is done: a copy may be about to tell of it
-void Stop();               // the copies
-void Remember();           // from now on, what is worked out: a row may ask the same again
-void RememberInCopy();     // the same, for the others to hear
-void Forget();             // all of it: at the end of a script
-bool IsInCopy();           // of which no handler of the site is to hear
-bool IsOn();               // while there may be answers: else nobody needs to word a question
+// Before each command of a row is done: copies of the process do it and those behind it, up to `count`. Waits for what
+// they tell of this one. Nothing of what they change comes back.
+void Try(std::size_t i, std::size_t count, std::string_view what, const std::function<void(std::size_t)>& command);
+void Stop();           // the copies
+void Remember();       // from now on, what is worked out: a row may ask the same again
+void RememberInCopy(); // the same, for the others to hear
+void Forget();         // all of it: at the end of a script
+bool IsInCopy();       // of which no handler of the site is to hear
+bool IsOn();           // while there may be answers: else nobody needs to word a question
 bool Remembers();
 
 const std::string* Find(const std::string& question); // null: it is not known, or holds no more. Raises what was raised

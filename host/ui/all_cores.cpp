@@ -19,7 +19,6 @@ static std::size_t count_cores() { // that this process may use
     CPU_ZERO(&own);
     return sched_getaffinity(0, sizeof own, &own) ? 1 : static_cast<std::size_t>(CPU_COUNT(&own));
 }
-std::size_t CountHelpers() { return count_cores() / 2; }
 
 Copies::Copies(std::size_t count, std::string_view what, Take take)
     : m_isAnswered(count), m_what(what), m_take(std::move(take)),
@@ -34,7 +33,13 @@ bool Copies::Claim(std::size_t i) {
     return is_free;
 }
 
-void Copies::Start(std::size_t copies, const Ask& ask, std::optional<std::chrono::seconds> longest) {
+bool Copies::IsOneMoreOfUse() const {
+    const auto* taken = static_cast<const std::atomic<bool>*>(m_taken);
+    return m_started < count_cores() / 2 &&
+           std::any_of(taken, taken + m_isAnswered.size(), [](const std::atomic<bool>& is_taken) { return !is_taken; });
+}
+void Copies::Start(const Ask& ask, std::optional<std::chrono::seconds> longest) {
+    ++m_started;
     const auto answer_in_copy = [&](int pipe) {
         is_copy = true;
         KYR::UI::SetObserver(nullptr);
@@ -47,7 +52,7 @@ void Copies::Start(std::size_t copies, const Ask& ask, std::optional<std::chrono
             } catch (const std::exception&) {} // it is raised again where it is heard
     };
     try {
-        while (m_copies.size() < copies) m_copies.push_back({ChildProcess(answer_in_copy, longest)});
+        m_copies.push_back({ChildProcess(answer_in_copy, longest)});
     } catch (const KYR::Error::Exception&) {} // there are as many processes as there may be
 }
 
@@ -85,21 +90,18 @@ void Copies::AwaitAll() {
 
 // The copies begin with what takes longest, for which nobody is to wait alone in the end. The others are asked here.
 std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what, const Copies::Ask& ask) {
-    constexpr auto worth_copies = std::chrono::milliseconds(50);
+    constexpr std::chrono::milliseconds worth_a_copy{50}; // each gets ready anew what it looks at
     const auto start = std::chrono::steady_clock::now();
     std::vector<std::optional<std::string>> answers(count);
     Copies copies(count, what, [&](std::size_t i, std::string answer) { answers[i] = std::move(answer); });
-    bool has_copies = false;
     for (std::size_t i = count; i-- > 0 && copies.Claim(i);) {
         try {
             answers[i] = ask(i);
         } catch (const std::exception&) { // an earlier one may raise another error, as in a loop
             if (KYR::Error::InFlight().code == Fault::user_abort) throw;
         }
-        if (!has_copies && std::chrono::steady_clock::now() - start > worth_copies) {
-            has_copies = true;
-            copies.Start(std::min(CountHelpers(), i), ask);
-        }
+        const auto lasted = std::chrono::steady_clock::now() - start;
+        while (lasted > worth_a_copy * (copies.Started() + 1) && copies.IsOneMoreOfUse()) copies.Start(ask);
         copies.Read();
     }
     copies.AwaitAll();
@@ -116,7 +118,7 @@ std::vector<std::optional<std::string>> AskCopiesAlone(std::size_t count, std::s
     constexpr std::chrono::seconds longest{60};
     std::vector<std::optional<std::string>> answers(count);
     Copies copies(count, what, [&](std::size_t i, std::string answer) { answers[i] = std::move(answer); });
-    copies.Start(std::min(count_cores(), count), ask, longest);
+    while (copies.Started() < std::min(count_cores(), count)) copies.Start(ask, longest);
     copies.AwaitAll();
     for (std::size_t i = 0; i < count; ++i) // where one broke down, others were left
         if (!answers[i]) answers[i] = RunInChildProcess([&] { return ask(i); }, longest);

@@ -17,10 +17,13 @@ class Copies { // of the process, at work beside it on a row of questions; they 
     Copies(std::size_t count, std::string_view what, Take take);
     Copies(const Copies&) = delete;
     ~Copies();
-    // They begin with the first that nobody has taken. Each may use the processor for `longest`.
-    void Start(std::size_t copies, const Ask&, std::optional<std::chrono::seconds> longest = {});
+    // One more, which begins with the first that nobody has taken, and may use the processor for `longest`.
+    void Start(const Ask&, std::optional<std::chrono::seconds> longest = {});
+    bool IsOneMoreOfUse() const; // it would find a free core, and a question
+    std::size_t Started() const { return m_started; }
     bool Claim(std::size_t i); // for this process. False: a copy has taken it
     void Read() { read(0); }
+    bool IsAnswered(std::size_t i) const { return m_isAnswered[i]; }
     // Until a copy has answered this one, or all have ended. Raises 210 when the user stops it.
     void Await(std::size_t i);
     void AwaitAll();
@@ -38,11 +41,9 @@ class Copies { // of the process, at work beside it on a row of questions; they 
     Take m_take;
     void* m_taken; // a mark for each question, which the copies see, too
     std::list<Copy> m_copies;
-    std::size_t m_done = 0;
+    std::size_t m_started = 0, m_done = 0;
     KYR::ProgressBar m_progress;
 };
-// Each copy gets ready anew what it looks at. Beside a process that works, too, more than these save hardly any time.
-std::size_t CountHelpers(); // none with a single core, and none for a copy
 
 // Questions that are answered in a moment need no copies; those that take longest are to come first. Whatever a copy
 // could not answer, as it crashed or an error was raised, is asked here once more, in order. So the outcome is that of

@@ -12,8 +12,8 @@ using namespace KYR;
 
 namespace {
 void try_all(std::size_t count, const std::function<void(std::size_t)>& command) {
-    Ahead::Try(0, count, "commands", command);
-    for (std::size_t i = 0; i < count; ++i) Ahead::Await(i);
+    for (std::size_t i = 0; i < count; ++i) Ahead::Try(i, count, "commands", command);
+    Ahead::Stop();
 }
 class Row : public testing::Test {
   protected:
