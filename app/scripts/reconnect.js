@@ -51,6 +51,7 @@ if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no wel
 // ---- what helps ---------------------------------------------------------------------------------------------------
 
 function weldOf(one) { return one.Weld; }
+function isGroove(one) { return /^GROOVE/.test(one.Weld.GetUserAttribute("Weld_Type")); }
 function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
 function isMeasurement(one) { return one.Weld.HasUserAttribute("Measurement Type"); }
 function isLayer(one) { return one.Weld.GetFeatureType() === "WELD_FILL"; }
@@ -80,7 +81,8 @@ function whatNewOnesLack(fillets) { // which are continuous shop welds with equa
         return "\n  " + QVOpen.ranges(names(others[text])) + " had more than these welds get: " + text;
     }).join("");
 }
-var leg = usual(welds.map(legOf)), lost = welds.filter(function (one) { return one.HasLostPlace; });
+var lost = welds.filter(function (one) { return one.HasLostPlace; }), leg = usual(welds.map(legOf)) ||
+    usual(lost.filter(isGroove).map(function (one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Penetration Depth")); }));
 var spots = welds.filter(function (one) { return spacingOf(one) && !one.HasLostPlace && one.Verdict !== Verdict.Suppressed; });
 if (spots.length) { // some stand too near to a bend or an edge now, or where their sheets lie apart
     var refused = nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "StackUpGap"], spots.map(nameOf), spots.map(weldOf));
@@ -122,14 +124,14 @@ var flanges = Object.keys(bySheets).filter(function (sheets) { return /\+/.test(
     }));
 });
 var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
-var Due = QVOpen.Weld.PlatePairs.Due, fillets = lost.filter(legOf).map(weldOf);
-var theirs = gather(fillets, function (weld) { return QVOpen.platesOf(weld); }).map(id);
+var Due = QVOpen.Weld.PlatePairs.Due, seams = lost.filter(function (one) { return legOf(one) || isGroove(one); }).map(weldOf);
+var theirs = gather(seams, function (weld) { return QVOpen.platesOf(weld); }).map(id);
 function isDue(due) { return function (pair) { return pair.Corners.some(function (corner) { return corner.Due === due; }); }; }
 var spacing = usual(welds.map(spacingOf)), areRowsShort = false;
-if (fillets.length || flanges.length) { // for a look at the plates without them
+if (seams.length || flanges.length) { // for a look at the plates without them
     QVOpen.Session.SetUndoMark(true, "lost");
     QVOpen.quietly(function () {
-        QVOpen.Update.LogForDeletion(fillets.concat(lost.filter(spacingOf).map(weldOf)));
+        QVOpen.Update.LogForDeletion(seams.concat(lost.filter(spacingOf).map(weldOf)));
         update();
         if (!flanges.length) return;
         var builder = layOnFlanges(part, spacing, undefined, true, flanges);
@@ -137,11 +139,11 @@ if (fillets.length || flanges.length) { // for a look at the plates without them
         builder.Destroy();
     });
 }
-var pairs = leg && (fillets.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
+var pairs = leg && (seams.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
 var isOpen = pairs.some(isDue(Due.Fillet)), hasOpenLap = pairs.filter(function (pair) {
     return pair.IsJoined || (has(theirs, id(pair.Plate)) && has(theirs, id(pair.Other)));
 }).some(isDue(Due.Lap));
-if (fillets.length || flanges.length) QVOpen.Session.UndoToMark("lost");
+if (seams.length || flanges.length) QVOpen.Session.UndoToMark("lost");
 if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)

@@ -230,6 +230,27 @@ TEST_F(Program, ReconnectNamesNoWeldingWhereNothingIsOpenWithoutTheLostWelds) { 
     EXPECT_HOLDS(seam(scripts + "fillet.js ribbed.prt 5").out, "no new welds");
 }
 
+// Flush with the end of its plate, a post has a groove weld there, which no groove fits any more.
+TEST_F(Program, ReconnectNamesTheFilletForAPostThatIsFlushNoMore) {
+    const auto plates = [](double start) {
+        const auto block = [](const Point3& foot, double x, double y, double z) {
+            return BV_BODY_create_solid_block(foot * 1e-3, {0, 0, 1}, {1, 0, 0}, x * 1e-3, y * 1e-3, z * 1e-3);
+        };
+        const BV_ENTITY_t post = block({21.6, 0, 0}, 43.2, 37.8, 120);
+        BV_BODY_boolean_2(post, {block({21.6, 0, -1}, 35.8, 30.4, 122)}, {BV_subtract});
+        return BV_list{block({(start + 190) / 2, 0, -9.1}, 190 - start, 110, 9.1), post};
+    };
+    part("post", plates(0));
+    step("grown", plates(-31.7));
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o post.prt";
+    const std::string named = seam(scripts + "fillet.js post.prt 3" + out).out;
+    ASSERT_EQ(follow_commands(named).size(), 1u) << named;
+    seam(scripts + "replace.js post.prt part grown.step" + out);
+    const std::string told = seam(scripts + "reconnect.js post.prt" + out).out;
+    EXPECT_EQ(follow_commands(told), (std::vector<std::string>{"delete.js SPW2", "fillet.js 3"})) << told;
+    EXPECT_HOLDS(seam(scripts + "information.js post.prt table").out, "37.8 mm"); // at the former end
+}
+
 // The rail leaves 2.1 beside the other two sides of the post, too little for the leg.
 TEST_F(Program, FilletsOnTwoSidesOfAPostAreNotSaidToHaveGoneRoundIt) {
     const auto make = [&](const std::string& name, const Point3& middle, double x, double y, double z) {
