@@ -41,6 +41,29 @@ class Pair {
         m_pair.type = type_of(standing);
         if (standing >= 0) m_pair.plate = m_plates[standing]->tag, m_pair.other = m_plates[1 - standing]->tag;
     }
+    void leave_bevels() {
+        std::erase_if(m_pair.corners, [&](Corner& c) {
+            Corner groove{.side = c.ground, .ground = {}, .wall = HUGE_VAL};
+            for (const Run& r : m_runs) {
+                const int own = r.standing;
+                if (own < 0 || r.verdict.due != Due::Fillet || !std::ranges::count(c.side, r.side[own]->tag)) continue;
+                for (const auto& [side, near] : sides_beyond(r, own)) {
+                    const Vector3 &up = r.normal[1 - own], &out = near.normal;
+                    const double deep = dot(near.point - r.root, out),
+                                 thick = m_plates[own]->metal_behind(near.point + up * m_fit.play(), out);
+                    if (std::ranges::count(c.side, side->tag) || std::ranges::count(groove.ground, side->tag) ||
+                        std::abs(dot(out, up)) > hardly || deep > thick + m_fit.play())
+                        continue;
+                    if (distance(near.point, r.root) < chamfered_edge * m_fit.leg)
+                        c.side.push_back(side->tag);
+                    else if (deep > thick / 3)
+                        groove.ground.push_back(side->tag), groove.wall = std::min(groove.wall, deep);
+                }
+            }
+            if (!groove.ground.empty()) m_pair.bevels.push_back(groove);
+            return !groove.ground.empty();
+        });
+    }
 
   private:
     static bool is_on_flat(const Spot& s) { return s.side[1 - s.standing]->is_flat; }
@@ -75,7 +98,7 @@ class Pair {
             const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(inside, along); };
             thick = way(s.along) + way(-s.along), deep = way(-s.way[1 - plate]);
         }
-        if (!is_at_most(4 * side.breadth(), thick)) thick = side.breadth(); // it may lean
+        if (!is_at_most(4 * side.breadth(), thick)) thick = std::min(thick, side.breadth()); // it may lean
         const bool is_end =
             Rectangle{deep, thick}.is_of_plate() && (!side.is_hollow() || is_at_most(thick, side.breadth()));
         return is_end && is_at_most(thick, slim * m_fit.leg) ? thick : 0;
@@ -425,6 +448,7 @@ class Pair {
 } // namespace
 
 void TellCorners(PlatePair& pair, Touch& t) { Pair(pair, t).tell_corners(); }
+void LeaveBevelsToGrooves(PlatePair& pair, Touch& t) { Pair(pair, t).leave_bevels(); }
 std::vector<std::string> RulesOf(const Touch& t) {
     std::vector<std::string> all;
     if (MACH__checking_level < 2) return all;

@@ -27,7 +27,7 @@ void TellCorners(PlatePair&, Touch&);
 std::vector<std::string> RulesOf(const Touch&);
 // Takes the corners below modelled bevels of a plate that stands on the other from those of the pair: a fillet would
 // lie in their root. Over a broken edge it reaches up to the side of the plate.
-void LeaveBevelsToGrooves(PlatePair&, const Touch&);
+void LeaveBevelsToGrooves(PlatePair&, Touch&);
 
 // ---- ends that are cut to each other, as in a mitre, and flush lids ------------------------------------------------
 
