@@ -1,5 +1,4 @@
 // One stands or lies on the other, they lie end to end, cross, only touch, or end short of each other.
-#include "weld/kinds/needed/meeting.h"
 #include "host/kernel/near.h"
 #include "host/math/unit.h"
 #include "host/part/measure.h"

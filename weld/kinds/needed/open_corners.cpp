@@ -46,7 +46,9 @@ class Pair {
             Corner groove{.side = c.ground, .ground = {}, .wall = HUGE_VAL};
             for (const Run& r : m_runs) {
                 const int own = r.standing;
-                if (own < 0 || r.verdict.due != Due::Fillet || !std::ranges::count(c.side, r.side[own]->tag)) continue;
+                if (own < 0 || !is_acute(r) || r.verdict.due != Due::Fillet ||
+                    !std::ranges::count(c.side, r.side[own]->tag))
+                    continue;
                 for (const auto& [side, near] : sides_beyond(r, own)) {
                     const Vector3 &up = r.normal[1 - own], &out = near.normal;
                     const double deep = dot(near.point - r.root, out),
@@ -89,7 +91,7 @@ class Pair {
     // than along the corner. 0: it runs across none. An end that is rounded off counts whole, as in a mouse hole.
     double end_crossed(const Spot& s, int plate) const {
         const Side& side = *s.side[plate];
-        if (!side.is_flat && !side.is_hollow() && !side.turns_back()) return 0;
+        if (!side.is_flat && !side.is_hollow()) return 0;
         const double close = m_fit.leg / 20; // also within thin walls
         const Point3 on = side.nearest(s.root)->point;
         double thick = HUGE_VAL, deep = 0;
@@ -120,9 +122,7 @@ class Pair {
                     const Vector3 up = unit(a.normal + b.normal);
                     const std::array deep{dot(a.point - s.root, a.normal), dot(b.point - s.root, b.normal)},
                         land{wall_below(a, s, 0) - deep[0], wall_below(b, s, 1) - deep[1]};
-                    if (deep[0] > 0 && dot(a.normal, b.normal) > mostly &&
-                        (std::abs(dot(b.point - a.point, up)) < m_fit.leg / 10 ||
-                         std::abs(land[0] - land[1]) < m_fit.leg / 10)) // unequal plates, flush below
+                    if (deep[0] > 0 && dot(a.normal, b.normal) > mostly && std::abs(land[0] - land[1]) < m_fit.leg / 10)
                         all.push_back({f, g, up, deep[0]});
                 }
         }
@@ -218,9 +218,6 @@ class Pair {
         }
         const double most = m_touch.seams.empty() ? 0.5 : 1.5; // where another side is flush, it may be a large step
         const double high = is_on_flat(s) ? most * thickness : m_fit.leg; // round a hub nobody sees a step
-        return thickness > 0 && goes_on_up(s, high);
-    }
-    bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
         return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.play());
     }
     FILLWELD_joint type_of(int standing) {

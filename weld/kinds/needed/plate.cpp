@@ -141,10 +141,6 @@ bool Side::is_hollow() const {
         }));
     });
 }
-bool Side::turns_back() const {
-    return leads_into_flat() && !is_hollow() &&
-           std::ranges::any_of(facets, [&](const Facet& f) { return std::abs(dot(f.normal, middle.normal)) < hardly; });
-}
 bool Side::leads_into_flat() const {
     return !is_flat && BV_FACE_ask_once(face, [](BV_ENTITY_t f) {
         return double(std::ranges::any_of(BV_FACE_ask_edges(f), [](BV_ENTITY_t e) {
@@ -198,6 +194,16 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.end() ? 0 : behind->t;
 }
+static std::optional<std::array<Point3, 2>> cut_of(const Facet& f, const Point3& on_plane, const Vector3& up) {
+    std::array<Point3, 2> ends;
+    std::size_t cut = 0;
+    for (const std::size_t i : {0, 1, 2}) {
+        const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
+        const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
+        if (are_parted(before, behind) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+    }
+    return cut < 2 || ends[0] == ends[1] ? std::nullopt : std::optional(ends);
+}
 // Stretches of one flat side lie in a line. They are put together, however it is divided.
 static void join_stretches(std::vector<Cut>& border, std::size_t first) {
     const auto all = std::ranges::subrange(border.begin() + static_cast<std::ptrdiff_t>(first), border.end());
@@ -218,18 +224,11 @@ std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up, const Sid
     for (const Side& side : sides) {
         if (only && &side != only) continue;
         const std::size_t first = border.size();
-        for (const Facet& f : side.facets) {
-            std::array<Point3, 2> ends;
-            int cut = 0;
-            for (const std::size_t i : {0, 1, 2}) {
-                const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
-                const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
-                if (are_parted(before, behind) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+        for (const Facet& f : side.facets)
+            if (const auto ends = cut_of(f, on_plane, up)) {
+                const bool is_turned = dot(cross(up, f.normal), (*ends)[1] - (*ends)[0]) < 0;
+                border.push_back({(*ends)[is_turned], (*ends)[!is_turned], &side, f.normal});
             }
-            if (cut < 2 || ends[0] == ends[1]) continue;
-            if (dot(cross(up, f.normal), ends[1] - ends[0]) < 0) std::swap(ends[0], ends[1]);
-            border.push_back({ends[0], ends[1], &side, f.normal});
-        }
         if (side.is_flat) join_stretches(border, first);
     }
     return border;
@@ -242,19 +241,11 @@ Section::Section(std::span<const Plate* const> plates, const Point3& middle, con
     m_whole.y = unit(cross(along, m_whole.x));
     for (std::size_t i = 0; i < plates.size(); ++i)
         plates[i]->each_near(middle, reach, [&](const Facet& f) {
-            std::array<double, 2> u{}, v{};
-            int cut = 0;
-            for (const std::size_t k : {0, 1, 2}) {
-                const Vector3 a = f.corner[k] - middle, b = f.corner[(k + 1) % 3] - middle;
-                const double before = dot(a, along), behind = dot(b, along);
-                if (!are_parted(before, behind) || cut == 2) continue;
-                const Vector3 p = a + (b - a) * (before / (before - behind));
-                u[cut] = dot(p, m_whole.x), v[cut] = dot(p, m_whole.y);
-                ++cut;
-            }
-            if (cut == 2)
-                m_cuts.push_back({u[0], v[0], u[1] - u[0], v[1] - v[0], static_cast<int>(i),
-                                  &plates[i]->sides[static_cast<std::size_t>(f.side)], f.normal});
+            const auto ends = cut_of(f, middle, along);
+            if (!ends) return;
+            const Vector3 from = (*ends)[0] - middle, on = (*ends)[1] - (*ends)[0];
+            m_cuts.push_back({dot(from, m_whole.x), dot(from, m_whole.y), dot(on, m_whole.x), dot(on, m_whole.y),
+                              static_cast<int>(i), &plates[i]->sides[static_cast<std::size_t>(f.side)], f.normal});
         });
 }
 Circle Section::circle(double radius) const {

@@ -81,9 +81,8 @@ struct Side {                                        // a face of a plate
     std::optional<BV_line> axis() const { return BV_FACE_ask_axis(face); } // of a round one
     bool is_hollow() const;                                                // and round
     bool is_end() const { return BVP_FACE_is_end_of_plate(face); }         // of its plate
-    bool turns_back() const;          // half round, from one side of the plate to the other
-    bool leads_into_flat() const;     // a rounding, without an edge between them
-    bool hangs_on(const Side&) const; // they share an edge, or are one
+    bool leads_into_flat() const;                                          // a rounding, without an edge between them
+    bool hangs_on(const Side&) const;                                      // they share an edge, or are one
 };
 using Sides = std::vector<const Side*>;
 

@@ -7,7 +7,7 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/kinds.h"
 #include "weld/base/terms/work_place.h"
-#include "weld/kinds/needed/meeting.h"
+#include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <functional>
 #include <numeric>

@@ -89,9 +89,8 @@ void look_behind(Seam& s, Touch& t) {
         const Run* behind = run_behind(s, p.root - s.out * deep[i], t, t.search.fit.play());
         if (behind && (!s.behind || deep[i] < s.deep - touching)) s.behind = behind, s.deep = deep[i];
     }
-    const bool runs_out = std::abs(deep[2] - deep[0]) > deep[1]; // as across the rims of leaning sheets
     std::ranges::sort(deep);
-    s.deep = runs_out ? 0 : deep[1];
+    s.deep = deep[1];
 }
 void measure_walls(Chain& seams, Touch& t, bool is_bar) { // which takes long
     for (Seam& s : seams)

@@ -19,8 +19,7 @@ struct Loop {
 };
 struct Outline {
     Outline(const Plate&, const Point3& on_plane, const Vector3& up);
-    // The nearest, or that of the nearest stretch of a side; null: the plate, or the side, doesn't reach up to there.
-    const Loop* at(const Point3&, const Side* = nullptr) const;
+    const Loop* at(const Point3&, const Side&) const; // of its nearest stretch; null: it doesn't reach up to there
 
     std::vector<Loop> loops;
     bool is_upright = false; // the plate is much higher than thick

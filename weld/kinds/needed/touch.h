@@ -53,4 +53,12 @@ std::vector<Corner> FlaresBeside(Touch&);
 // the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
 // than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.
 std::vector<Corner> LinesOfBar(const Touch&, std::vector<Corner>& corners);
+
+// ---- all of it ------------------------------------------------------------------------------------------------------
+
+std::vector<PlatePair> met_by(PlateSearch&, const Plate&, const Plate& other); // none: they don't meet
+PlatePair parted(PlateSearch&, const Plate&, const Plate& other, double gap);
+bool ends_short(PlateSearch&, const Plate&, const Plate& other, const BV_range_r& gap);
+// The edge of a plate between two others has a seam along either border, and each groove takes half of it.
+void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 } // namespace KYR::Weld::Needed
