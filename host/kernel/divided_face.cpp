@@ -22,7 +22,8 @@ namespace {
 struct Corner {
     Point3 at;
     double u, v;
-    int next = 0; // along the border
+    bool is_tip = false; // of a cone, or the pole of a ball: any u leads there
+    int next = 0;        // along the border
 };
 using Border = std::vector<Corner>;
 
@@ -31,10 +32,11 @@ class Divider {
     Divider(const TopoDS_Face& f, double error)
         : m_face(TopoDS::Face(f.Oriented(TopAbs_FORWARD))), m_surface(f, false),
           m_isFlat(m_surface.GetType() == GeomAbs_Plane), m_isTurned(f.Orientation() == TopAbs_REVERSED),
-          m_isBall(m_surface.GetType() == GeomAbs_Sphere), m_error(m_isBall ? error / 2 : error) {
-    } // it bulges both ways
+          m_isBall(m_surface.GetType() == GeomAbs_Sphere), m_isWavy(m_surface.GetType() > GeomAbs_Sphere),
+          m_error(m_isBall ? error / 2 : error) {} // a ball bulges both ways
     std::vector<Triangle> triangles() {
-        if (!is_known()) return {};
+        constexpr double large = 0.1; // the library takes half a second for such a face, and is as quick with others
+        if (is_cap() || (m_isWavy && Shape::size_of(m_face) < large)) return {};
         std::vector<Border> loops;
         int count = 0;
         for (TopoDS_Iterator wire(m_face); wire.More(); wire.Next()) {
@@ -44,26 +46,46 @@ class Divider {
             loop.back().next = count - static_cast<int>(loop.size());
         }
         const Border all = in_one(loops);
-        const double wide = m_isFlat || m_isBall ? 1 : 1000; // tubes and cones are straight along their axis
-        const auto outline = each(loops, [wide](const Border& loop) {
-            return each(loop, [wide](const Corner& c) { return Point3{wide * c.u, c.v, 0}; });
+        const auto [wide, high] = stretch(all);
+        const auto outline = each(loops, [&](const Border& loop) {
+            return each(loop, [&](const Corner& c) { return Point3{wide * c.u, high * c.v, 0}; });
         });
         for (const std::array<int, 3>& t : Math::divided(outline)) {
             std::array<bool, 3> is_border;
             for (const int i : {0, 1, 2}) is_border[i] = all[t[i]].next == t[(i + 1) % 3];
             add({&all[t[0]], &all[t[1]], &all[t[2]]}, is_border);
         }
-        if (m_isBeside) return {};
+        if (m_isFolded) return {};
         return std::move(m_triangles);
     }
 
   private:
-    bool is_known() const { // others need corners that lie closer to each other here than there
-        if (m_surface.GetType() <= GeomAbs_Cone) return true;
+    // Lines of parameters run together at a pole, and need many corners there.
+    bool is_cap() const {
         const auto is_rim = [&](const TopoDS_Edge& e) {
             return !BRep_Tool::Degenerated(e) && !BRep_Tool::IsClosed(e, m_face);
         };
-        return m_isBall && std::ranges::none_of(Shape::edges_of(m_face), is_rim);
+        return m_isBall && std::ranges::any_of(Shape::edges_of(m_face), is_rim);
+    }
+    // How the parameters are drawn: as long as they are, but where a face is round only one way, its triangles are to
+    // reach along its axis.
+    std::array<double, 2> stretch(const Border& all) {
+        if (m_isFlat) return {1, 1};
+        const auto [u0, u1] = std::ranges::minmax(each(all, &Corner::u));
+        const auto [v0, v1] = std::ranges::minmax(each(all, &Corner::v));
+        const double u = (u0 + u1) / 2, v = (v0 + v1) / 2;
+        const Corner middle = corner(u, v);
+        const auto look = [&](const Corner& a, const Corner& b) {
+            return std::pair(distance(a.at, middle.at) + distance(middle.at, b.at),
+                             distance(nearest_between(a.at, b.at, middle.at), middle.at));
+        };
+        const auto [wide, round_u] = look(corner(u0, v), corner(u1, v));
+        const auto [high, round_v] = look(corner(u, v0), corner(u, v1));
+        m_size = wide + high;
+        const auto is_straight = [&](double own, double other) { return own < m_error && own < 0.01 * other; };
+        constexpr double far = 1000;
+        return {wide / (u1 - u0) * (is_straight(round_v, round_u) ? far : 1),
+                high / (v1 - v0) * (is_straight(round_u, round_v) ? far : 1)};
     }
     // Broken alike for both faces beside it. The library breaks it there, too.
     Border side_of(const TopoDS_Edge& e) const {
@@ -83,6 +105,7 @@ class Divider {
         if (BRep_Tool::Degenerated(e)) { // a pole, or the tip of a cone
             add(from, first);
             add(to, last);
+            for (Corner& c : side) c.is_tip = !m_isWavy;
         } else {
             const BRepAdaptor_Curve curve(e);
             add(curve.FirstParameter(), first);
@@ -119,43 +142,66 @@ class Divider {
         loop.pop_back();
         return loop;
     }
-    Corner between(const Corner& a, const Corner& b) const {
-        const double u = (a.u + b.u) / 2, v = (a.v + b.v) / 2;
-        return {occ_point(m_surface.Value(u, v)), u, v};
+    Corner corner(double u, double v) const { return {occ_point(m_surface.Value(u, v)), u, v}; }
+    static gp_Pnt2d between(const Corner& a, const Corner& b, double share = 0.5) {
+        return {std::lerp(a.is_tip ? b.u : a.u, b.is_tip ? a.u : b.u, share), std::lerp(a.v, b.v, share)};
     }
-    // How far the face rises above a side, as a share of what it may.
-    double bulge(const Corner& a, const Corner& b) const {
-        gp_Pnt middle;
+    // How far the face lies beside a side, as a share of what it may. Along a tube or cone it only counts above that.
+    double bulge(const Corner& a, const Corner& b, double share = 0.5) const {
+        gp_Pnt on;
         gp_Vec along_u, along_v;
-        m_surface.D1((a.u + b.u) / 2, (a.v + b.v) / 2, middle, along_u, along_v);
-        const Point3 p = occ_point(middle);
-        const double length = distance(a.at, p) + distance(p, b.at),
-                     off = std::abs(dot(p - Math::middle(a.at, b.at), unit(occ_vector(along_u ^ along_v), 1e-30)));
-        return std::max(off / m_error, length > 5 * m_error ? 4 * off / length / bend : 0);
+        const gp_Pnt2d uv = between(a, b, share);
+        m_surface.D1(uv.X(), uv.Y(), on, along_u, along_v);
+        const Point3 p = occ_point(on);
+        const Vector3 beside = p - nearest_between(a.at, b.at, p), up = unit(occ_vector(along_u ^ along_v), 1e-30);
+        const double size = distance(a.at, p) + distance(p, b.at),
+                     off = m_isWavy || m_isBall ? length(beside) : std::abs(dot(beside, up));
+        return std::max(off / m_error, size > 6 * m_error ? 4 * off / size / bend : 0);
+    }
+    double bulge_of_side(const Corner& a, const Corner& b) const { // more than 1: it is to be halved
+        double most = bulge(a, b);
+        const int steps =
+            m_isWavy ? 4 + static_cast<int>(12 * distance(a.at, b.at) / m_size) : 0; // it may cross the side
+        for (int i = 1; i < steps && most < 1; ++i) most = std::max(most, bulge(a, b, double(i) / steps));
+        return most;
     }
     void add(const std::array<const Corner*, 3>& corners, const std::array<bool, 3>& is_border, int halved = 0) {
-        constexpr int most_times = 25;
+        constexpr int most_times = 25; // in some files a border lies beside its face
         double most = 1;
         std::size_t side = 3;
-        for (std::size_t i = 0; i < 3 && !m_isFlat; ++i)
+        for (std::size_t i = 0; i < 3 && !m_isFlat && halved < most_times; ++i)
             if (!is_border[i])
-                if (const double off = bulge(*corners[i], *corners[(i + 1) % 3]); off > most) most = off, side = i;
+                if (const double off = bulge_of_side(*corners[i], *corners[(i + 1) % 3]); off > most)
+                    most = off, side = i;
         const auto [a, b, c] = std::array{corners[side % 3], corners[(side + 1) % 3], corners[(side + 2) % 3]};
-        if (halved == most_times)
-            m_isBeside = true;
-        else if (side < 3) {
-            const Corner middle = between(*a, *b);
+        if (side < 3) {
+            const gp_Pnt2d uv = between(*a, *b);
+            const Corner middle = corner(uv.X(), uv.Y());
             add({a, &middle, c}, {false, false, is_border[(side + 2) % 3]}, halved + 1);
             add({&middle, b, c}, {false, is_border[(side + 1) % 3], false}, halved + 1);
-        } else if (a->at != b->at && b->at != c->at && c->at != a->at) // else it lies at a pole
-            m_triangles.push_back({a->at, m_isTurned ? c->at : b->at, m_isTurned ? b->at : c->at, 0});
+            return;
+        }
+        const double u = (a->u + b->u + c->u) / 3, v = (a->v + b->v + c->v) / 3;
+        if (m_isWavy && is_border == std::array{true, true, true}) { // the whole face, which may bulge between them
+            const Corner middle = corner(u, v);
+            for (std::size_t i = 0; i < 3; ++i) add({corners[i], corners[(i + 1) % 3], &middle}, {true, false, false});
+        } else if (a->at != b->at && b->at != c->at && c->at != a->at) { // else it lies at a pole
+            const Triangle t{a->at, m_isTurned ? c->at : b->at, m_isTurned ? b->at : c->at, 0};
+            if (m_isFlat) return m_triangles.push_back(t);
+            gp_Pnt at;
+            gp_Vec along_u, along_v;
+            m_surface.D1(u, v, at, along_u, along_v);
+            const Vector3 up = cross(b->at - a->at, c->at - a->at);
+            if (dot(up, occ_vector(along_u ^ along_v)) > 0) return m_triangles.push_back(t);
+            const double longest = std::max({distance(a->at, b->at), distance(b->at, c->at), distance(c->at, a->at)});
+            m_isFolded |= length(up) > 2 * m_error * longest; // else it covers no more than the border bulges
+        }
     }
 
     TopoDS_Face m_face;
     BRepAdaptor_Surface m_surface;
-    bool m_isFlat, m_isTurned, m_isBall;
-    bool m_isBeside = false; // its border lies beside it, as in some files
-    double m_error;
+    bool m_isFlat, m_isTurned, m_isBall, m_isWavy, m_isFolded = false;
+    double m_error, m_size = 0;
     std::vector<Triangle> m_triangles{};
 };
 } // namespace

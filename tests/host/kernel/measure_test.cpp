@@ -626,11 +626,24 @@ TEST(Measure, the_triangles_of_faces_close_a_body) {
                 for (const int i : {0, 1, 2}) {
                     const auto a = rounded(t[i]), b = rounded(t[(i + 1) % 3]), first = std::min(a, b),
                                last = std::max(a, b);
-                    sides[{first[0], first[1], first[2], last[0], last[1], last[2]}] += a < b ? 1 : -1;
+                    sides[{first[0], first[1], first[2], last[0], last[1], last[2]}] += (a < b) - (b < a);
                 }
         EXPECT_GT(sides.size(), 30u);
         EXPECT_EQ(std::ranges::count_if(sides, [](const auto& side) { return side.second != 0; }), 0);
     }
+}
+
+TEST(Measure, the_triangles_of_a_large_free_form_face_lie_near_it_and_cover_it_once) {
+    const BV_ENTITY_t panel = shapes::free_form_panel(0.413, 0.037);
+    const double error = 1e-4;
+    double area = 0;
+    for (const auto& [a, b, c] : BV_TOPOL_facet(panel, error)) {
+        const Vector3 up = cross(b - a, c - a);
+        EXPECT_GT(up.z, 0) << "folded";
+        EXPECT_LT(BV_range(panel, middle(a, middle(b, c))).distance, 1.5 * error);
+        area += length(up) / 2;
+    }
+    EXPECT_NEAR(area, BV_TOPOL_eval_mass_props(panel).amount, 1e-4);
 }
 
 TEST(Measure, the_triangles_of_a_ball_lie_near_it_and_look_outwards) {
