@@ -33,6 +33,7 @@ bool Copies::Claim(std::size_t i) {
     return is_free;
 }
 
+// Each gets ready anew what it looks at: beside a process that works, too, more than these save hardly any time.
 bool Copies::IsOneMoreOfUse() const {
     const auto* taken = static_cast<const std::atomic<bool>*>(m_taken);
     return m_started < count_cores() / 2 &&
@@ -90,7 +91,7 @@ void Copies::AwaitAll() {
 
 // The copies begin with what takes longest, for which nobody is to wait alone in the end. The others are asked here.
 std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what, const Copies::Ask& ask) {
-    constexpr std::chrono::milliseconds worth_a_copy{50}; // each gets ready anew what it looks at
+    constexpr std::chrono::milliseconds worth_copies{50};
     const auto start = std::chrono::steady_clock::now();
     std::vector<std::optional<std::string>> answers(count);
     Copies copies(count, what, [&](std::size_t i, std::string answer) { answers[i] = std::move(answer); });
@@ -100,8 +101,8 @@ std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what,
         } catch (const std::exception&) { // an earlier one may raise another error, as in a loop
             if (KYR::Error::InFlight().code == Fault::user_abort) throw;
         }
-        const auto lasted = std::chrono::steady_clock::now() - start;
-        while (lasted > worth_a_copy * (copies.Started() + 1) && copies.IsOneMoreOfUse()) copies.Start(ask);
+        if (std::chrono::steady_clock::now() - start > worth_copies)
+            while (copies.IsOneMoreOfUse()) copies.Start(ask);
         copies.Read();
     }
     copies.AwaitAll();
@@ -118,7 +119,7 @@ std::vector<std::optional<std::string>> AskCopiesAlone(std::size_t count, std::s
     constexpr std::chrono::seconds longest{60};
     std::vector<std::optional<std::string>> answers(count);
     Copies copies(count, what, [&](std::size_t i, std::string answer) { answers[i] = std::move(answer); });
-    while (copies.Started() < std::min(count_cores(), count)) copies.Start(ask, longest);
+    for (std::size_t k = std::min(count_cores(), count); k > 0; --k) copies.Start(ask, longest);
     copies.AwaitAll();
     for (std::size_t i = 0; i < count; ++i) // where one broke down, others were left
         if (!answers[i]) answers[i] = RunInChildProcess([&] { return ask(i); }, longest);

@@ -1,5 +1,5 @@
-// Many questions that take long are shared out to copies of the process, one for each core: the caches of the kernel
-// are not for threads. Tells the user how far it is.
+// Many questions that take long are shared out to copies of the process: the caches of the kernel are not for threads.
+// Tells the user how far it is.
 #pragma once
 #include "host/om/value.h"
 #include "host/system/child.h"
@@ -19,9 +19,8 @@ class Copies { // of the process, at work beside it on a row of questions; they 
     ~Copies();
     // One more, which begins with the first that nobody has taken, and may use the processor for `longest`.
     void Start(const Ask&, std::optional<std::chrono::seconds> longest = {});
-    bool IsOneMoreOfUse() const; // it would find a free core, and a question
-    std::size_t Started() const { return m_started; }
-    bool Claim(std::size_t i); // for this process. False: a copy has taken it
+    bool IsOneMoreOfUse() const; // beside this process, with the questions that are left
+    bool Claim(std::size_t i);   // for this process. False: a copy has taken it
     void Read() { read(0); }
     bool IsAnswered(std::size_t i) const { return m_isAnswered[i]; }
     // Until a copy has answered this one, or all have ended. Raises 210 when the user stops it.
