@@ -88,7 +88,7 @@ class Pair {
         }
     }
     // How thick the plate is where the corner runs across one of its narrow ends: behind that there is much more of it
-    // than along the corner. 0: it runs across none. An end that is rounded off counts whole, as in a mouse hole.
+    // than along the corner. 0: it runs across none. The round wall of a mouse hole is an end, too.
     double end_crossed(const Spot& s, int plate) const {
         const Side& side = *s.side[plate];
         if (!side.is_flat && !side.is_hollow()) return 0;
@@ -309,6 +309,8 @@ class Pair {
         if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing])
             if (const Loop* foot = m_stands.of(r).outline; foot && foot->is_hole())
                 return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
+        if (r.standing < 0 && VEC3_angle_with_sense(r.normal[0], r.normal[1]) < least_fold)
+            return {{}, "so flat a corner takes a groove from outside"};
         // What stands or ends there is put on before others.
         const bool is_first = !r.is_in_slit && (rests || r.standing < 0);
         if (!is_in_reach(r, is_first))
@@ -317,8 +319,6 @@ class Pair {
                        : Verdict{Due::Hollow, "no torch gets there"};
         if (r.is_in_slit) return {{}, "a slit beside a further plate has no room"};
         if (r.standing < 0) {
-            const double fold = VEC3_angle_with_sense(r.normal[0], r.normal[1]);
-            if (fold < least_fold) return {{}, "so flat a corner takes a groove from outside"};
             if (r.is_between_flats() && r.side[0]->is_end() == r.side[1]->is_end())
                 return {Due::Fillet, "both plates end there"};
             return {Due::Line, "a narrow side of a plate ends there"};

@@ -21,8 +21,6 @@ Rectangle RectangleLike(double area, double border) {
 bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 
 constexpr double hair = 1e-9; // nothing lies between what is so close
-// By a plane, on either side of which they lie so far. A side in the plane is not cut, whatever rounding does to it.
-static bool are_parted(double before, double behind) { return (before > -hair) != (behind > -hair); }
 
 // ---- triangles ----------------------------------------------------------------------------------------------------
 
@@ -194,13 +192,14 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.end() ? 0 : behind->t;
 }
+// A side in the plane is not cut, whatever rounding does to it.
 static std::optional<std::array<Point3, 2>> cut_of(const Facet& f, const Point3& on_plane, const Vector3& up) {
     std::array<Point3, 2> ends;
     std::size_t cut = 0;
     for (const std::size_t i : {0, 1, 2}) {
         const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
         const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
-        if (are_parted(before, behind) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+        if ((before > -hair) != (behind > -hair) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
     }
     return cut < 2 || ends[0] == ends[1] ? std::nullopt : std::optional(ends);
 }
