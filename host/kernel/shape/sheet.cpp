@@ -207,9 +207,11 @@ double size_of(const TopoDS_Shape& s) {
 gp_Vec normal_at(const TopoDS_Face& f, const gp_Pnt2d& uv, gp_Pnt* at) {
     gp_Pnt p;
     gp_Vec du, dv;
-    BRepAdaptor_Surface(f, false).D1(uv.X(), uv.Y(), p, du, dv);
-    if (at) *at = p;
-    gp_Vec n = du ^ dv;
+    TopLoc_Location place;
+    BRep_Tool::Surface(f, place)->D1(uv.X(), uv.Y(), p, du, dv); // an adaptor would take ten times as long
+    const gp_Trsf& move = place.Transformation();
+    if (at) *at = p.Transformed(move);
+    gp_Vec n = place.IsIdentity() ? du ^ dv : du.Transformed(move) ^ dv.Transformed(move);
     if (const double l = n.Magnitude(); l > 1e-30) n /= f.Orientation() == TopAbs_REVERSED ? -l : l;
     return n;
 }
