@@ -151,7 +151,7 @@ TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
     EXPECT_EQ(welds_in("saved.prt"), "SPW1 S1 S2\nSPW2 S1 S2\nSPW3 S1 S2\nSPW4 S1 W retained\n") << o.out;
 }
 
-TEST_F(Reconnect, NamesASurfaceWeldThatHasLostItsPlate) {
+TEST_F(Reconnect, PutsASurfaceWeldOnItsPlateAgainOrNamesWhatTakesItAway) {
     write("surface.js",
           "args[0] = QVOpen.find('').GetComponents()[1].GetBodies()[0].GetFaces()[4].GetJournalidentifier();" +
               example_script("surface.js"));
@@ -159,8 +159,12 @@ TEST_F(Reconnect, NamesASurfaceWeldThatHasLostItsPlate) {
     const std::string lost = "welds_0: note 3630154";
     EXPECT_EQ(seam(reconnect + "-o saved.prt").err.find(lost), std::string::npos);
     plate(dir / "S2.prt", "S2", {0, 0, -3}, {100, 60, 0});
+    EXPECT_HOLDS(seam("show welds.prt").err + seam("show welds.prt").out, "note 3630154");
     const Outcome o = seam(reconnect + "-o saved.prt");
-    EXPECT_NE(o.err.find(lost), std::string::npos) << o.out << o.err;
+    EXPECT_HOLDS(o.out, "welds_0  follows its plates\n");
+    EXPECT_EQ(o.err.find(lost), std::string::npos) << o.err;
+    std::filesystem::remove(dir / "S2.prt");
+    EXPECT_HOLDS(seam(reconnect + "-o gone.prt").out, "welds_0 -o");
 }
 
 // As users have them: nothing but STEP files, in which the products have numbers beside their names.

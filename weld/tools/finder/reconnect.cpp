@@ -5,13 +5,17 @@
 #include "host/part/in_part.h"
 #include "host/pdm/contents.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/gathering.h"
 #include "weld/base/plates/inventory.h"
+#include "weld/base/plates/nearest.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/reconnect/covers_panel.h"
 #include "weld/base/reconnect/moves_onto_plates.h"
+#include "weld/base/reconnect/take_faces.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/derived/faults.h"
@@ -66,6 +70,30 @@ void find_lost_plate(const FEATURE_RECORD& weld, WeldOutcome& out) {
     }
 }
 
+// A surface weld rests on its panel alone. Of one that was made anew it takes the faces below its curves.
+void take_panel_again(FEATURE_RECORD& weld) {
+    auto* parms = parms_of<WeldParms>(&weld);
+    const WeldInputs inputs = parms_of<CoversPanel>(&weld) ? parms->Inputs() : WeldInputs{};
+    if (inputs.faces.size() != 1 || !HasLostItsPicks(inputs.faces[0])) return;
+    const tag_list own = AskPartOccurrences(inputs.faces[0]->AskAllXforms()).occurrences;
+    const auto is_own = [&](tag_t component) { return std::ranges::count(own, component) > 0; };
+    const Candidates assembly;
+    const PlateSearch plates(assembly, anywhere);
+    const tag_t use = OCC_is_occurrence(weld.ask_tag()) ? weld.ask_tag() : UseOf(weld.ask_tag());
+    tag_list faces;
+    for (const tag_t curve : parms->AskShownObjects())
+        for (const Point3& p : CurveEvaluator(curve).equal_points(9)) {
+            const auto below = plates.NearestFace(Math::apply(OCC_ask_transform_of_occurrence(use), p), is_own);
+            if (!below) return;
+            if (!std::ranges::count(faces, below->face)) faces.push_back(below->face);
+        }
+    if (faces.empty()) return;
+    const InPartOf working(weld);
+    Utils::ConnectionFinderUpdateCollectorFromFaces(faces, {}, inputs.faces[0]);
+    UPDATE_log_object_to_update(weld.ask_tag());
+    UPDATE_do_update();
+}
+
 // Of what the finder gives no faces. Joints and surface welds follow the plates that they have.
 std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept_doubts) {
     const tag_t t = weld.ask_tag();
@@ -73,16 +101,19 @@ std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept
         return Attr::HasUserAttribute(t, Title::id) ? std::optional<WeldOutcome>({t, Outcome::ReachesBeyondPart})
                                                     : std::nullopt;
     if (!Is(parms_of<WeldParms>(&weld)->Kind(), Trait::seen_as_curve)) return {};
+    take_panel_again(weld);
     HasMissingConnectedParts(t, true, true);
     if (accept_doubts && !NamesItsParts(t)) {
         UPDATE_log_object_to_update(t);
         UPDATE_do_update();
     }
     const bool is_missing = parms_of<WeldParms>(&weld)->IsMissingParts() || HasMissingConnectedParts(t, false);
-    return WeldOutcome{t, weld.IsSuppressed()              ? Outcome::Suppressed
-                          : is_missing                     ? Outcome::PlateMissing
-                          : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
-                                                           : Outcome::FollowsItsPlates};
+    WeldOutcome out{t, weld.IsSuppressed()              ? Outcome::Suppressed
+                       : is_missing                     ? Outcome::PlateMissing
+                       : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
+                                                        : Outcome::FollowsItsPlates};
+    out.has_lost_place = out.verdict == Outcome::PlateMissing;
+    return out;
 }
 
 bool fits_its_panel(const FEATURE_RECORD* weld) {
