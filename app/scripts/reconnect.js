@@ -54,6 +54,7 @@ function weldOf(one) { return one.Weld; }
 function isGroove(one) { return /^GROOVE/.test(one.Weld.GetUserAttribute("Weld_Type")); }
 function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
 function isMeasurement(one) { return one.Weld.HasUserAttribute("Measurement Type"); }
+function isOnPanel(one) { return one.Weld.GetUserAttribute("Joint_Type") === "Surface"; }
 function isLayer(one) { return one.Weld.GetFeatureType() === "WELD_FILL"; }
 function nameOf(one) { return one.Weld.GetName(); }
 var refilled = gather(named, function (joint) { // by the commands that have been printed
@@ -114,9 +115,9 @@ if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.
 var waiting = welds.filter(function (one) {
-    return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one) || isMeasurement(one)) && !one.HasLostPlace && !has(left, one);
+    return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one) || isOnPanel(one) || isMeasurement(one)) && !one.HasLostPlace && !has(left, one);
 });
-var bySheets = byKey(lost.filter(spacingOf), function (one) { return QVOpen.platesOf(one.Weld).map(id).sort().join("+"); });
+var bySheets = byKey(lost.filter(spacingOf), function (one) { return bothOf(QVOpen.platesOf(one.Weld)); });
 var flanges = Object.keys(bySheets).filter(function (sheets) { return /\+/.test(sheets); }).map(function (sheets) {
     return [sheets].concat(bySheets[sheets].map(function (one) {
         var place = QVOpen.Weld.Sizes.GetPlace(one.Weld, null);
@@ -125,6 +126,8 @@ var flanges = Object.keys(bySheets).filter(function (sheets) { return /\+/.test(
 });
 var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
 var Due = QVOpen.Weld.PlatePairs.Due, seams = lost.filter(function (one) { return legOf(one) || isGroove(one); }).map(weldOf);
+function bothOf(plates) { return plates.map(id).sort().join("+"); }
+var filleted = byKey(welds.filter(legOf), function (one) { return bothOf(QVOpen.platesOf(one.Weld)); }); // and not held by spots
 var theirs = gather(seams, function (weld) { return QVOpen.platesOf(weld); }).map(id);
 function isDue(due) { return function (pair) { return pair.Corners.some(function (corner) { return corner.Due === due; }); }; }
 var spacing = usual(welds.map(spacingOf)), areRowsShort = false;
@@ -141,7 +144,7 @@ if (seams.length || flanges.length) { // for a look at the plates without them
 }
 var pairs = leg && (seams.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
 var isOpen = pairs.some(isDue(Due.Fillet)), hasOpenLap = pairs.filter(function (pair) {
-    return pair.IsJoined || (has(theirs, id(pair.Plate)) && has(theirs, id(pair.Other)));
+    return filleted[bothOf([pair.Plate, pair.Other])] || (has(theirs, id(pair.Plate)) && has(theirs, id(pair.Other)));
 }).some(isDue(Due.Lap));
 if (seams.length || flanges.length) QVOpen.Session.UndoToMark("lost");
 if (waiting.length && !has(args, "all"))

@@ -70,28 +70,32 @@ void find_lost_plate(const FEATURE_RECORD& weld, WeldOutcome& out) {
     }
 }
 
-// A surface weld rests on its panel alone. Of one that was made anew it takes the faces below its curves.
-void take_panel_again(FEATURE_RECORD& weld) {
+// A surface weld rests on its panel alone. Of one that was made anew it takes the faces at its curves. True: they lie
+// farther away, which has to be accepted.
+bool take_panel_again(FEATURE_RECORD& weld, bool accept_doubts) {
     auto* parms = parms_of<WeldParms>(&weld);
     const WeldInputs inputs = parms_of<CoversPanel>(&weld) ? parms->Inputs() : WeldInputs{};
-    if (inputs.faces.size() != 1 || !HasLostItsPicks(inputs.faces[0])) return;
+    if (inputs.faces.size() != 1 || !HasLostItsPicks(inputs.faces[0])) return false;
     const tag_list own = AskPartOccurrences(inputs.faces[0]->AskAllXforms()).occurrences;
     const auto is_own = [&](tag_t component) { return std::ranges::count(own, component) > 0; };
     const Candidates assembly;
     const PlateSearch plates(assembly, anywhere);
     const tag_t use = OCC_is_occurrence(weld.ask_tag()) ? weld.ask_tag() : UseOf(weld.ask_tag());
     tag_list faces;
+    bool is_near = true;
     for (const tag_t curve : parms->AskShownObjects())
         for (const Point3& p : CurveEvaluator(curve).equal_points(9)) {
             const auto below = plates.NearestFace(Math::apply(OCC_ask_transform_of_occurrence(use), p), is_own);
-            if (!below) return;
+            if (!below) return false;
+            is_near = is_near && IsWithinFindingTolerance(*below);
             if (!std::ranges::count(faces, below->face)) faces.push_back(below->face);
         }
-    if (faces.empty()) return;
+    if (faces.empty() || !(is_near || accept_doubts)) return !faces.empty();
     const InPartOf working(weld);
     Utils::ConnectionFinderUpdateCollectorFromFaces(faces, {}, inputs.faces[0]);
     UPDATE_log_object_to_update(weld.ask_tag());
     UPDATE_do_update();
+    return false;
 }
 
 // Of what the finder gives no faces. Joints and surface welds follow the plates that they have.
@@ -101,7 +105,7 @@ std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept
         return Attr::HasUserAttribute(t, Title::id) ? std::optional<WeldOutcome>({t, Outcome::ReachesBeyondPart})
                                                     : std::nullopt;
     if (!Is(parms_of<WeldParms>(&weld)->Kind(), Trait::seen_as_curve)) return {};
-    take_panel_again(weld);
+    const bool is_doubted = take_panel_again(weld, accept_doubts);
     HasMissingConnectedParts(t, true, true);
     if (accept_doubts && !NamesItsParts(t)) {
         UPDATE_log_object_to_update(t);
@@ -109,6 +113,7 @@ std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept
     }
     const bool is_missing = parms_of<WeldParms>(&weld)->IsMissingParts() || HasMissingConnectedParts(t, false);
     WeldOutcome out{t, weld.IsSuppressed()              ? Outcome::Suppressed
+                       : is_doubted                     ? Outcome::LeftForReview
                        : is_missing                     ? Outcome::PlateMissing
                        : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
                                                         : Outcome::FollowsItsPlates};
