@@ -58,15 +58,12 @@ bool run_into_each_other(const Plates& plates, const Fit& fit) {
 }
 // They touch, and no face rests on another.
 void tell_contact(PlatePair& pair, const Touch& t) {
-    const bool has_flares = !pair.flares.empty();
-    if (!has_flares) pair.grooves = LinesOfBar(t, pair.corners);
+    const auto cross = [&](int k) { return t.plates[k]->reaches_into(*t.plates[1 - k], t.search.fit.leg / 50); };
+    if (pair.flares.empty()) pair.grooves = LinesOfBar(t, pair.corners);
     if (!pair.grooves.empty() || !pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
-    else {
-        if (has_flares) return;
-        const auto cross = [&](int k) { return t.plates[k]->reaches_into(*t.plates[1 - k], t.search.fit.leg / 50); };
+    else if (pair.flares.empty())
         pair.meeting = std::ranges::any_of(both, cross) ? Meeting::Crossing : Meeting::InPoint; // as thin sheets do
-    }
 }
 
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
