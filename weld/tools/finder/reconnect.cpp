@@ -117,7 +117,9 @@ std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept
                        : is_missing                     ? Outcome::PlateMissing
                        : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
                                                         : Outcome::FollowsItsPlates};
-    out.has_lost_place = out.verdict == Outcome::PlateMissing;
+    const bool has_no_place = // on the panel that it was told to take
+        accept_doubts && out.verdict == Outcome::LeftForReview && parms_of<CoversPanel>(&weld);
+    out.has_lost_place = out.verdict == Outcome::PlateMissing || has_no_place;
     return out;
 }
 
