@@ -134,14 +134,14 @@ TEST_F(Bevels, OfSeveralJointsAreCutAndFilledAtOnce) {
     EXPECT_HOLDS(cut, "not bevelled: 60x40_3: O6 is 2 thick, too thin for a land of 2.1");
     const std::string script = "run " + in_tree("app/scripts/groove.js") + " 60x40.prt 60x40_0-60x40_3 -o 60x40.prt";
     const std::string welded = seam(script).out;
-    for (const std::string weld : {"SPW1", "SPW2", "SPW3"}) EXPECT_HOLDS(welded, "welded " + weld + "  " + taken);
+    for (const std::string weld : {"SPW4", "SPW5", "SPW6"}) EXPECT_HOLDS(welded, "welded " + weld + "  " + taken);
     EXPECT_HOLDS(welded, "not welded: 60x40_3: 60x40_3 has no bevel of its own yet");
 
     // What is printed for those that were refused goes on from the part that has the others.
     const std::string more =
         seam("run " + in_tree("app/scripts/bevel.js") + " 60x40.prt 60x40_0 60x40_3 45 0.4 0 -o more.prt").out;
     EXPECT_HOLDS(more, "60x40_3  O6  119.168 mm3 taken off"); // 93.1 * 1.6 * 1.6 / 2
-    EXPECT_HOLDS(more, "delete.js more.prt SPW1 -o more.prt");
+    EXPECT_HOLDS(more, "delete.js more.prt SPW4 -o more.prt");
 }
 
 TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
@@ -787,7 +787,7 @@ TEST_F(Bevels, OfOnePlateAreCutAnewByTheSameCommands) {
     seam("run " + in_tree("app/scripts/groove.js") + " top.prt top_0 top_1 -o top.prt");
     const std::string told = seam("run " + in_tree("app/scripts/replace.js") + " top.prt C3 thick.step -o top.prt").out;
     EXPECT_HOLDS(told, "top_0 top_1  has steps for another thickness; these commands give them new ones:\n");
-    for (const char* command : {"delete.js top.prt SPW1 SPW2 -o", "bevel.js top.prt top_0 top_1 31 2.1 0 -o",
+    for (const char* command : {"delete.js top.prt SPW2 SPW3 -o", "bevel.js top.prt top_0 top_1 31 2.1 0 -o",
                                 "groove.js top.prt top_0 top_1 -o"})
         EXPECT_HOLDS(told, command);
 }

@@ -29,8 +29,8 @@ TEST_F(Examples, AStiffenedPanelIsWeldedAndAllFollowsWhenItGrows) {
     EXPECT_EQ(o.err, "");
     for (const char* line : {"T-joint  panel_0  300 mm", "T-joint  panel_1  60 mm", "T-joint  panel_2  300 mm",
                              "T-joint  panel_3  188.496 mm", "T-joint  panel_4  60 mm", "Butt  panel_5  300 mm",
-                             "O3  8542.56 mm3 taken off\nO2  8542.56 mm3 taken off", "welded SPW1  17085.1 mm3",
-                             "\nSPW1 L=300.0\n", "\nSPW8 L=188.5\n", "SPW1  GROOVE-V  in Front\n"})
+                             "O3  8542.56 mm3 taken off\nO2  8542.56 mm3 taken off", "welded SPW6  17085.1 mm3",
+                             "\nSPW6 L=300.0\n", "\nSPW13 L=188.5\n", "SPW6  GROOVE-V  in Front\n"})
         EXPECT_HOLDS(o.out, line);
     EXPECT_EQ(count(o.out, "  5400 mm3  300 mm long\n"), 4);
     EXPECT_EQ(count(o.out, "  1080 mm3  60 mm long\n"), 4);

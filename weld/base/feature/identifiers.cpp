@@ -8,7 +8,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/numbers.h"
 #include "weld/base/feature/search.h"
-#include "weld/base/feature/split_welds.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
@@ -40,8 +39,7 @@ Rules rules_of(Family family) {
 }
 
 std::optional<UsedNumbers::Entry> number_of(FEATURE_RECORD& f) {
-    const bool is_joint = parms_of<SplitWeld>(&f); // it is named after its part, as "hull_4"
-    if (!f.GetParms() || is_joint || FSET_frec_is_a_group(&f)) return {};
+    if (!f.GetParms() || FSET_frec_is_a_group(&f)) return {};
     return UsedNumbers::Entry{f.GetParms()->ask_category(), AskNumber(f.ask_tag()), {}};
 }
 // Those of its sub-assemblies and plates count, too: lists of the part name their welds beside its own.
