@@ -458,10 +458,10 @@ static void call_with_entry(duk_context* d, std::size_t i) { // of the list, and
     duk_call(d, 1);
     duk_pop(d);
 }
-static int run_ahead(duk_context* d, std::size_t next) noexcept {
+static int run_ahead(duk_context* d, std::size_t next, std::size_t count) noexcept {
     Interpreter& script = Interpreter::of(d);
     const int outcome = run_command(d, [&] {
-        Ahead::Try(next, duk_get_length(d, 0), "joints", [&](std::size_t i) {
+        Ahead::Try(next, count, "joints", [&](std::size_t i) {
             JournalPauser journal;
             journal.Pause();
             script.run([&] {
@@ -480,7 +480,7 @@ static duk_ret_t go_through(duk_context* d) {
     const bool is_outermost = Interpreter::of(d).rows == 1;
     if (is_outermost) Ahead::Remember();
     for (std::size_t i = 0; i < count; ++i) {
-        if (is_outermost && duk_get_now(d) - start > worth_copies) finish(d, run_ahead(d, i));
+        if (is_outermost && duk_get_now(d) - start > worth_copies) finish(d, run_ahead(d, i, count));
         call_with_entry(d, i);
     }
     return 0;

@@ -103,9 +103,10 @@ class Divider {
         };
         const gp_Pnt first = BRep_Tool::Pnt(TopExp::FirstVertex(e)), last = BRep_Tool::Pnt(TopExp::LastVertex(e));
         if (BRep_Tool::Degenerated(e)) { // a pole, or the tip of a cone
+            if (m_isWavy) return {};     // round that of a head the triangles would lie askew
             add(from, first);
             add(to, last);
-            for (Corner& c : side) c.is_tip = !m_isWavy;
+            for (Corner& c : side) c.is_tip = true;
         } else {
             const BRepAdaptor_Curve curve(e);
             add(curve.FirstParameter(), first);

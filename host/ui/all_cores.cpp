@@ -91,7 +91,7 @@ void Copies::AwaitAll() {
 
 // The copies begin with what takes longest, for which nobody is to wait alone in the end. The others are asked here.
 std::vector<std::string> AskOnAllCores(std::size_t count, std::string_view what, const Copies::Ask& ask) {
-    constexpr std::chrono::milliseconds worth_copies{50};
+    constexpr std::chrono::milliseconds worth_copies{100};
     const auto start = std::chrono::steady_clock::now();
     std::vector<std::optional<std::string>> answers(count);
     Copies copies(count, what, [&](std::size_t i, std::string answer) { answers[i] = std::move(answer); });
@@ -119,7 +119,9 @@ std::vector<std::optional<std::string>> AskCopiesAlone(std::size_t count, std::s
     constexpr std::chrono::seconds longest{60};
     std::vector<std::optional<std::string>> answers(count);
     Copies copies(count, what, [&](std::size_t i, std::string answer) { answers[i] = std::move(answer); });
-    for (std::size_t k = std::min(count_cores(), count); k > 0; --k) copies.Start(ask, longest);
+    if (count == 0) return answers;
+    do copies.Start(ask, longest);
+    while (copies.IsOneMoreOfUse());
     copies.AwaitAll();
     for (std::size_t i = 0; i < count; ++i) // where one broke down, others were left
         if (!answers[i]) answers[i] = RunInChildProcess([&] { return ask(i); }, longest);

@@ -37,3 +37,15 @@ TEST_F(Program, CallsAFunctionOnceForEachEntry) {
     EXPECT_EQ(o.out, "1 1\n2 3\n3 6\n4 10\n");
     EXPECT_HOLDS(o.err, "this is enough");
 }
+
+TEST_F(Program, ARowMayEmptyItsOwnList) {
+    write("row.js", "var all = []; while (all.length < 150) all.push(all.length);"
+                    "var calls = 0; QVOpen.forEach(all, function (entry) {"
+                    "    ++calls; if (entry !== 99) return;"
+                    "    for (var end = Date.now() + 130; Date.now() < end;) {}" // so long that copies help
+                    "    all.length = 0;"
+                    "}); print(calls, all.length);");
+    const Outcome o = seam("run row.js");
+    EXPECT_EQ(o.out, "150 0\n");
+    EXPECT_EQ(o.status, 0) << o.err;
+}
