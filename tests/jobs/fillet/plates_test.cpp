@@ -7,6 +7,7 @@
 #include "tests/jobs/results/scripted.h"
 #include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -310,6 +311,20 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     part("alone", {plate, BV_BODY_create_solid_block({0, 0, 0.0173}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " alone.prt 4").out,
                  "not welded: O2 and O3: they lie 7.3 mm apart;");
+}
+
+// Told as a free form, whose lines of parameters run together at the top.
+TEST_F(Program, WeldsAFreeFormHeadRoundItsRim) {
+    const double radius = 0.0637, low = 0.0399;
+    const BV_ENTITY_t head = BV_BODY_create_solid_sphere({}, Z, X, radius);
+    BV_BODY_boolean_2(head, BV_BODY_create_solid_sphere({}, Z, X, radius - 0.0042), {BV_subtract});
+    BV_BODY_boolean_2(head, BV_BODY_create_solid_block({0, 0, low - 1}, Z, X, 1, 1, 1), {BV_subtract});
+    part("head", {BV_BODY_create_solid_block({0.0025, 0.0025, low - 0.0073}, Z, X, 0.1443, 0.1483, 0.0073),
+                  occ_new_body(BRepBuilderAPI_NurbsConvert(occ_shape(head), true).Shape())});
+    const std::vector<double> lengths =
+        lengths_in(seam("run " + in_tree("app/scripts/fillet.js") + " head.prt 2.7 -o head.prt").out);
+    ASSERT_EQ(lengths.size(), 1U);
+    EXPECT_NEAR(lengths[0], 2e3 * std::numbers::pi * std::sqrt(radius * radius - low * low), 0.1);
 }
 
 TEST_F(Program, NamesSheetsBesideTheSolidsThatItWelds) {
