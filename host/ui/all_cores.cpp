@@ -2,6 +2,7 @@
 #include "host/ui/all_cores.h"
 #include "host/system/abort/abort.h"
 #include "host/system/abort/faults.h"
+#include "host/system/cause.h"
 #include "host/system/error.h"
 #include "host/system/new_file.h"
 #include <algorithm>

@@ -14,6 +14,7 @@
 #include "weld/base/commit/symbol.h"
 #include "weld/base/design/naming.h"
 #include "weld/base/feature/carrying.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/kind_titles.h"

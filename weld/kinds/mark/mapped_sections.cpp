@@ -1,5 +1,6 @@
 // From remembered middles of edges to the boundary of a sheet.
 #include "weld/kinds/mark/mapped_sections.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/mark/element.h"
 
 namespace KYR::Weld {

@@ -18,6 +18,7 @@
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/tools/finder/builder.h"
 
