@@ -12,6 +12,7 @@
 #include <ElSLib.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -35,8 +36,7 @@ class Divider {
           m_isBall(m_surface.GetType() == GeomAbs_Sphere), m_isWavy(m_surface.GetType() > GeomAbs_Sphere),
           m_error(m_isBall ? error / 2 : error) {} // a ball bulges both ways
     std::vector<Triangle> triangles() {
-        constexpr double large = 0.1; // the library takes half a second for such a face, and is as quick with others
-        if (is_cap() || (m_isWavy && Shape::size_of(m_face) < large)) return {};
+        if (is_for_library()) return {};
         std::vector<Border> loops;
         int count = 0;
         for (TopoDS_Iterator wire(m_face); wire.More(); wire.Next()) {
@@ -60,12 +60,19 @@ class Divider {
     }
 
   private:
-    // Lines of parameters run together at a pole, and need many corners there.
-    bool is_cap() const {
-        const auto is_rim = [&](const TopoDS_Edge& e) {
-            return !BRep_Tool::Degenerated(e) && !BRep_Tool::IsClosed(e, m_face);
-        };
-        return m_isBall && std::ranges::any_of(Shape::edges_of(m_face), is_rim);
+    // Lines of parameters run together at the pole of a cap or head: triangles between few corners lie askew there. And
+    // with small free forms it is as quick; for a large one it takes half a second.
+    bool is_for_library() const {
+        constexpr double large = 0.1;
+        if (!m_isBall && !m_isWavy) return false;
+        bool has_pole = false, has_rim = false;
+        for (TopExp_Explorer x(m_face, TopAbs_EDGE); x.More(); x.Next()) {
+            const TopoDS_Edge& e = TopoDS::Edge(x.Current());
+            const bool is_pole = BRep_Tool::Degenerated(e);
+            has_pole |= is_pole;
+            has_rim |= !is_pole && !BRep_Tool::IsClosed(e, m_face);
+        }
+        return m_isBall ? has_rim : has_pole || Shape::size_of(m_face) < large;
     }
     // How the parameters are drawn: as long as they are, but where a face is round only one way, its triangles are to
     // reach along its axis.
@@ -103,7 +110,6 @@ class Divider {
         };
         const gp_Pnt first = BRep_Tool::Pnt(TopExp::FirstVertex(e)), last = BRep_Tool::Pnt(TopExp::LastVertex(e));
         if (BRep_Tool::Degenerated(e)) { // a pole, or the tip of a cone
-            if (m_isWavy) return {};     // round that of a head the triangles would lie askew
             add(from, first);
             add(to, last);
             for (Corner& c : side) c.is_tip = true;
@@ -166,37 +172,53 @@ class Divider {
         for (int i = 1; i < steps && most < 1; ++i) most = std::max(most, bulge(a, b, double(i) / steps));
         return most;
     }
-    void add(const std::array<const Corner*, 3>& corners, const std::array<bool, 3>& is_border, int halved = 0) {
-        constexpr int most_times = 25; // in some files a border lies beside its face
+    using Corners = std::array<const Corner*, 3>;
+    using Sides = std::array<bool, 3>; // which of them lie in the border; each leads on from its corner
+    std::size_t side_to_halve(const Corners& corners, const Sides& is_border) const { // 3: none
         double most = 1;
         std::size_t side = 3;
-        for (std::size_t i = 0; i < 3 && !m_isFlat && halved < most_times; ++i)
+        for (std::size_t i = 0; i < 3; ++i)
             if (!is_border[i])
                 if (const double off = bulge_of_side(*corners[i], *corners[(i + 1) % 3]); off > most)
                     most = off, side = i;
-        const auto [a, b, c] = std::array{corners[side % 3], corners[(side + 1) % 3], corners[(side + 2) % 3]};
+        return side;
+    }
+    void add(const Corners& corners, const Sides& is_border, int halved = 0) {
+        constexpr int most_times = 25; // in some files a border lies beside its face
+        const std::size_t side = m_isFlat || halved == most_times ? 3 : side_to_halve(corners, is_border);
         if (side < 3) {
+            const auto [a, b, c] = std::array{corners[side], corners[(side + 1) % 3], corners[(side + 2) % 3]};
             const gp_Pnt2d uv = between(*a, *b);
             const Corner middle = corner(uv.X(), uv.Y());
             add({a, &middle, c}, {false, false, is_border[(side + 2) % 3]}, halved + 1);
             add({&middle, b, c}, {false, is_border[(side + 1) % 3], false}, halved + 1);
+        } else if (m_isWavy && is_border == Sides{true, true, true}) { // the whole face, which may bulge between them
+            const gp_Pnt2d uv = centre_of(corners);
+            const Corner middle = corner(uv.X(), uv.Y());
+            for (std::size_t i = 0; i < 3; ++i) add({corners[i], corners[(i + 1) % 3], &middle}, {true, false, false});
+        } else
+            keep(corners);
+    }
+    static gp_Pnt2d centre_of(const Corners& corners) {
+        const auto& [a, b, c] = corners;
+        return {(a->u + b->u + c->u) / 3, (a->v + b->v + c->v) / 3};
+    }
+    void keep(const Corners& corners) {
+        const auto& [a, b, c] = corners;
+        if (a->at == b->at || b->at == c->at || c->at == a->at) return; // it lies at a pole
+        const Vector3 up = cross(b->at - a->at, c->at - a->at);
+        if (m_isFlat || dot(up, occ_vector(normal_at(centre_of(corners)))) > 0) {
+            m_triangles.push_back({a->at, m_isTurned ? c->at : b->at, m_isTurned ? b->at : c->at, 0});
             return;
         }
-        const double u = (a->u + b->u + c->u) / 3, v = (a->v + b->v + c->v) / 3;
-        if (m_isWavy && is_border == std::array{true, true, true}) { // the whole face, which may bulge between them
-            const Corner middle = corner(u, v);
-            for (std::size_t i = 0; i < 3; ++i) add({corners[i], corners[(i + 1) % 3], &middle}, {true, false, false});
-        } else if (a->at != b->at && b->at != c->at && c->at != a->at) { // else it lies at a pole
-            const Triangle t{a->at, m_isTurned ? c->at : b->at, m_isTurned ? b->at : c->at, 0};
-            if (m_isFlat) return m_triangles.push_back(t);
-            gp_Pnt at;
-            gp_Vec along_u, along_v;
-            m_surface.D1(u, v, at, along_u, along_v);
-            const Vector3 up = cross(b->at - a->at, c->at - a->at);
-            if (dot(up, occ_vector(along_u ^ along_v)) > 0) return m_triangles.push_back(t);
-            const double longest = std::max({distance(a->at, b->at), distance(b->at, c->at), distance(c->at, a->at)});
-            m_isFolded |= length(up) > 2 * m_error * longest; // else it covers no more than the border bulges
-        }
+        const double longest = std::max({distance(a->at, b->at), distance(b->at, c->at), distance(c->at, a->at)});
+        m_isFolded |= length(up) > 2 * m_error * longest; // else it covers no more than the border bulges
+    }
+    gp_Vec normal_at(const gp_Pnt2d& uv) const { // of no certain length
+        gp_Pnt at;
+        gp_Vec along_u, along_v;
+        m_surface.D1(uv.X(), uv.Y(), at, along_u, along_v);
+        return along_u ^ along_v;
     }
 
     TopoDS_Face m_face;

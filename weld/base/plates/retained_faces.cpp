@@ -1,6 +1,7 @@
 // The face sets of a weld point that has lost its faces. It still names its parts; a line through it meets their
 // plates.
 #include "host/geometry/tolerance.h"
+#include "host/geometry/within.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
@@ -319,8 +320,13 @@ void Matching::TakeFaces(const PlateHit& anchor, const PlateSearch::Components& 
 static bool touch(tag_t face, tag_t other) {
     const auto a = BoxInAssembly(face), b = BoxInAssembly(other);
     if (!a || !b || FACETOPS_ask_are_boxes_disjoint_3d(FACETOPS_increase_box_3d(*a, fine), *b)) return false;
-    const auto way = s392(face, other);
-    return way && way->distance <= scale_of(face).tol();
+    const PART_scale scale = scale_of(face);
+    return MIN_is_within(face, other, scale.tol() * scale.to_kernel);
+}
+static bool touches_another(const PlateHit& face, const std::vector<PlateHit>& others) {
+    return std::ranges::any_of(others, [&](const PlateHit& across) {
+        return dot(face.normal, across.normal) < 0 && touch(face.face, across.face);
+    });
 }
 // A nut or stud goes with its parts, however far they have moved since. Its foot and the sheet lie on each other, and
 // one that names its sheet alone looks out of that.
@@ -329,27 +335,26 @@ bool Matching::TakeFacesOfFastener() {
     auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(WeldOf(m_point.object.tag));
     if (!axis || !weld || !Is(KindOf(m_point.object.tag), Trait::fastener) || !MatchTitles()) return false;
     std::vector<std::vector<PlateHit>> plates; // their faces across the axis, the nearest first
+    const auto runs_along = [&](const PlateHit& hit) {
+        return !VEC3_is_parallel(hit.normal, *axis, std::sin(45 * degrees));
+    };
     tag_list open = weld->AskPartOccurrences().occurrences;
     for (const auto& title : m_titles) {
         const auto component = std::ranges::find_if(open, [&](tag_t t) { return Names(title, t); });
         if (component == open.end()) return false;
         std::vector<PlateHit>& faces = plates.emplace_back(m_plates.FacesOf(*component, m_point.centre));
-        std::erase_if(
-            faces, [&](const PlateHit& hit) { return !VEC3_is_parallel(hit.normal, *axis, std::sin(45 * degrees)); });
+        std::erase_if(faces, runs_along);
         if (faces.empty()) return false;
         std::ranges::stable_sort(faces, {}, &PlateHit::distance);
         open.erase(component);
     }
     for (std::size_t i = 0; i < plates.size(); ++i) {
-        const auto touches_another = [&](const PlateHit& face) {
-            return std::ranges::any_of(plates, [&](const std::vector<PlateHit>& other) {
-                return &other != &plates[i] && std::ranges::any_of(other, [&](const PlateHit& across) {
-                    return dot(face.normal, across.normal) < 0 && touch(face.face, across.face);
-                });
-            });
+        const auto lies_on_another = [&](const PlateHit& face) {
+            return std::ranges::any_of(
+                plates, [&](const auto& others) { return &others != &plates[i] && touches_another(face, others); });
         };
-        auto found = std::ranges::find_if(plates[i], touches_another);
         const auto looks_out = [&](const PlateHit& face) { return dot(face.normal, *axis) > 0; };
+        auto found = std::ranges::find_if(plates[i], lies_on_another);
         if (found == plates[i].end()) found = std::ranges::find_if(plates[i], looks_out);
         if (found == plates[i].end()) found = plates[i].begin();
         Face(i).tag = found->face;

@@ -63,6 +63,9 @@ struct Surrounded {                  // what there is beside the path of the wel
     std::vector<Neighbour> later{};   // the same, which are to leave it to this weld
     std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
     bool is_looked_up = false;        // the weld is to remember it
+
+    void pack(std::string&) const; // but for other fillets, and the stretches that come with what was built
+    void unpack(std::string_view&);
 };
 
 struct Path { // the root, from the start of the weld to its end

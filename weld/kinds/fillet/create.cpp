@@ -232,16 +232,11 @@ Built build_once(const Task& task) {
     const auto write = [&](const Built& b) {
         const Surrounded& s = b.surrounded;
         const bool is_all = s.earlier.empty() && s.later.empty() && about_surrounded(task).text == asked.text;
-        return Ahead::IsInCopy() && is_all ? Ahead::WriteBody(b.body, asked.own, b, s.solids, s.bay, s.bay_ends,
-                                                              s.filled, s.own_line, s.is_looked_up, b.leaves_tight)
-                                           : std::string();
+        return Ahead::IsInCopy() && is_all ? Ahead::WriteBody(b.body, asked.own, b, s) : std::string();
     };
     const auto read = [&](std::string_view in) {
         Built b{.body = Weld::Owned(Ahead::ReadBody(in, asked.own))};
-        Surrounded& s = b.surrounded;
-        OM::unpack(in, b), OM::unpack(in, s.solids), OM::unpack(in, s.bay), OM::unpack(in, s.bay_ends);
-        OM::unpack(in, s.filled), OM::unpack(in, s.own_line), OM::unpack(in, s.is_looked_up);
-        OM::unpack(in, b.leaves_tight);
+        OM::unpack(in, b), OM::unpack(in, b.surrounded);
         return b;
     };
     return Ahead::Answer(

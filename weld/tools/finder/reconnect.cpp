@@ -71,32 +71,42 @@ void find_lost_plate(const FEATURE_RECORD& weld, WeldOutcome& out) {
     }
 }
 
-// A surface weld rests on its panel alone. Of one that was made anew it takes the faces at its curves. True: they lie
-// farther away, which has to be accepted.
-bool take_panel_again(FEATURE_RECORD& weld, bool accept_doubts) {
-    auto* parms = parms_of<WeldParms>(&weld);
-    const WeldInputs inputs = parms_of<CoversPanel>(&weld) ? parms->Inputs() : WeldInputs{};
-    if (inputs.faces.size() != 1 || !HasLostItsPicks(inputs.faces[0])) return false;
-    const tag_list own = AskPartOccurrences(inputs.faces[0]->AskAllXforms()).occurrences;
+void update(FEATURE_RECORD& weld) {
+    UPDATE_log_object_to_update(weld.ask_tag());
+    UPDATE_do_update();
+}
+
+struct Panel {
+    tag_list faces{}; // none: it has gone
+    bool is_near = true;
+};
+Panel panel_below(FEATURE_RECORD& weld, const tag_list& own) { // at its curves, in these components
     const auto is_own = [&](tag_t component) { return std::ranges::count(own, component) > 0; };
     const Candidates assembly;
     const PlateSearch plates(assembly, anywhere);
     const tag_t use = OCC_is_occurrence(weld.ask_tag()) ? weld.ask_tag() : UseOf(weld.ask_tag());
-    tag_list faces;
-    bool is_near = true;
-    for (const tag_t curve : parms->AskShownObjects())
+    Panel panel;
+    for (const tag_t curve : parms_of<WeldParms>(&weld)->AskShownObjects())
         for (const Point3& p : CurveEvaluator(curve).equal_points(9)) {
             const auto below = plates.NearestFace(Math::apply(OCC_ask_transform_of_occurrence(use), p), is_own);
-            if (!below) return false;
-            is_near = is_near && IsWithinFindingTolerance(*below);
-            if (!std::ranges::count(faces, below->face)) faces.push_back(below->face);
+            if (!below) return {};
+            panel.is_near = panel.is_near && IsWithinFindingTolerance(*below);
+            if (!std::ranges::count(panel.faces, below->face)) panel.faces.push_back(below->face);
         }
-    if (faces.empty() || !(is_near || accept_doubts)) return !faces.empty();
+    return panel;
+}
+// A surface weld rests on its panel alone, and takes one that was made anew. False: that lies farther away, which has
+// to be accepted.
+bool take_panel_again(FEATURE_RECORD& weld, bool accept_doubts) {
+    const WeldInputs inputs = parms_of<CoversPanel>(&weld) ? parms_of<WeldParms>(&weld)->Inputs() : WeldInputs{};
+    if (inputs.faces.size() != 1 || !HasLostItsPicks(inputs.faces[0])) return true;
+    const Panel panel = panel_below(weld, AskPartOccurrences(inputs.faces[0]->AskAllXforms()).occurrences);
+    if (panel.faces.empty()) return true;
+    if (!panel.is_near && !accept_doubts) return false;
     const InPartOf working(weld);
-    Utils::ConnectionFinderUpdateCollectorFromFaces(faces, {}, inputs.faces[0]);
-    UPDATE_log_object_to_update(weld.ask_tag());
-    UPDATE_do_update();
-    return false;
+    Utils::ConnectionFinderUpdateCollectorFromFaces(panel.faces, {}, inputs.faces[0]);
+    update(weld);
+    return true;
 }
 
 // Of what the finder gives no faces. Joints and surface welds follow the plates that they have.
@@ -106,12 +116,9 @@ std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept
         return Attr::HasUserAttribute(t, Title::id) ? std::optional<WeldOutcome>({t, Outcome::ReachesBeyondPart})
                                                     : std::nullopt;
     if (!Is(parms_of<WeldParms>(&weld)->Kind(), Trait::seen_as_curve)) return {};
-    const bool is_doubted = take_panel_again(weld, accept_doubts);
+    const bool is_doubted = !take_panel_again(weld, accept_doubts);
     HasMissingConnectedParts(t, true, true);
-    if (accept_doubts && !NamesItsParts(t)) {
-        UPDATE_log_object_to_update(t);
-        UPDATE_do_update();
-    }
+    if (accept_doubts && !NamesItsParts(t)) update(weld);
     const bool is_missing = parms_of<WeldParms>(&weld)->IsMissingParts() || HasMissingConnectedParts(t, false);
     WeldOutcome out{t, weld.IsSuppressed()              ? Outcome::Suppressed
                        : is_doubted                     ? Outcome::LeftForReview
