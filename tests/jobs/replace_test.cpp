@@ -393,6 +393,27 @@ TEST_F(Sheets, AFilletStaysOnItsSideOfAWallWhenItsTubeIsMadeAnewElsewhere) {
     }
 }
 
+// The line through the walls of the tube has to start at the weld, not where the assembly shows it.
+TEST_F(Sheets, AFilletRoundATubeIsFoundAgainWhereverItsPartWasShownWhenItWasMade) {
+    part("stand", {box({0, 0, -9.3}, {91.7, 83.1, 0}),
+                   without(rod({43.9, 40.7, 0}, 24.3, 61), rod({43.9, 40.7, -1}, 19.8, 63))});
+    write("weld.js", R"(
+        var parts = QVOpen.PartCollection, stand = parts.Open("stand.prt"), top = parts.Create("top.prt", QVOpen.Part.Units.Inches);
+        QVOpen.Assemblies.ComponentAssembly(top).AddComponent("stand.prt", "stand", {X: 11.3, Y: -7.1, Z: 5.9}, {X: 0, Y: 0.6, Z: 0.8}, {X: 1, Y: 0, Z: 0});
+        parts.SetDisplay(top);
+        parts.SetWork(stand);
+        function largest(body) { return body.GetFaces().sort(function (a, b) { return b.GetArea() - a.GetArea(); })[0]; }
+        var fillet = QVOpen.Weld.WeldManager(stand).CreateFilletBuilder(null), floor = stand.GetBodies()[0], tube = stand.GetBodies()[1];
+        var top_of_floor = floor.GetFaces().filter(function (f) { return f.GetCentroid().Z > -1; })[0];
+        fillet.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([top_of_floor])]);
+        fillet.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([largest(tube)])]);
+        fillet.Commit();
+        stand.Save();)");
+    ASSERT_EQ(seam("run weld.js").status, 0);
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " stand.prt");
+    EXPECT_HOLDS(o.out, "  saved\n") << o.err;
+}
+
 // Two welds end where the snipe of their plate leads away from a flange that goes on for 2 mm. Another touches three
 // walls of the four that were picked.
 TEST_F(Sheets, WeldsOnAnUnchangedPartKeepTheirFacesAndTheirEnds) {

@@ -165,11 +165,12 @@ void WeldParms::CacheInputs(bool flag) {
 // Where all faces of the weld on this plate lie alike. It may run round a whole beam.
 static Wall wall_below(tag_span faces, tag_t plate) {
     std::set<Wall> walls;
-    const Matrix4 to_plate = inverse(OCC_ask_place(plate)), here = OCC_ask_place(UseOf(faces[0]));
+    const Matrix4 way = OCC_is_occurrence(plate)
+                            ? concat_matrices(inverse(OCC_ask_place(plate)), OCC_ask_place(UseOf(faces[0])))
+                            : Matrix4{}; // it lies in the weld's own part
     for (const tag_t face : faces) {
         const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(PX_ask_ptag_of_ky_eid(face));
         if (!inside) continue;
-        const Matrix4 way = concat_matrices(to_plate, here);
         walls.insert(WallAt(PX_ask_ptag_of_ky_eid(plate), apply(way, inside->point), apply(way, -inside->normal)));
     }
     return walls.size() == 1 ? *walls.begin() : Wall::only;
