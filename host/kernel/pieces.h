@@ -59,7 +59,8 @@ class Pieces {
     class EdgeProbe& edge_probe(int edge) const;
     const SharedCourse& course_of(int edge) const; // without pieces: it has no curve in space
     class SolidProbe& solid_probe() const;         // of the whole shape
-    const struct Facets& facets(int place) const { return *shared_facets(place); }
+    const std::shared_ptr<const struct Facets>& shared_facets(int place) const;
+    const Facets& facets(int place) const { return *shared_facets(place); }
     double length_of(int edge) const;
     struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
         double amount, periphery;
@@ -77,7 +78,6 @@ class Pieces {
         std::vector<std::vector<int>> edges_of_vertex; // visible ones; by place of the vertex
         std::vector<bool> hidden;                      // by place
     };
-    const std::shared_ptr<const Facets>& shared_facets(int place) const;
     const Links& links() const; // worked out when first asked for: most shapes are only passed through
     void link_face(Links&, int face) const;
     const Bnd_Box& box_in(std::vector<Bnd_Box>&, int piece, bool is_tight) const;

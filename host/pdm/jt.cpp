@@ -40,8 +40,8 @@ JT::Shape shape_of(tag_t t) {
     } else if (const ES_type type = RM_ask_entity_type_and_subtype(prototype);
                type == EntityType::body || type == EntityType::face) {
         if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype); e != BV_ENTITY_null)
-            for (const BV_triangle& triangle : BV_TOPOL_facet(e, deviation / 1000))
-                for (const Point3& p : triangle) add(p * (1000 / per_unit));
+            for (const auto& [a, b, c, face] : BV_TOPOL_facet(e, deviation / 1000))
+                for (const Point3& p : {a, b, c}) add(p * (1000 / per_unit));
     } else if (es0017(prototype) == 1 || type == EntityType::edge) {
         s.is_line = true;
         SampleTolerances fine_enough;

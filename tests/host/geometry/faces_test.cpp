@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/obstacle.h"
 #include "host/geometry/overlap.h"
+#include "host/geometry/skin.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/occ.h"
@@ -148,6 +149,34 @@ TEST_F(Faces, ATubeStandsInTheWayOfLinesThatMeetItAndOfNoOthers) {
         for (const auto& [start, way, within, is_met] : cases)
             EXPECT_EQ(wall.IsMet(apply(placed, start * 0.001) * 1000, apply(placed, way), within), is_met)
                 << start.x << " " << start.y << " " << start.z << ", turned by " << turn;
+    }
+}
+// A square tube, placed and turned: a plane cuts its border on the outside and that of its bore.
+TEST(Skin, TellsWhereATubeHasMetalAndHowAPlaneCutsIt) {
+    constexpr double wide = 0.0613, bore = 0.0497, high = 0.231;
+    const Matrix4 placed = concat_matrices(get_translation_matrix(0.31, -0.2, 0.07),
+                                           {{0.8, 0, 0.6, 0, 0, 1, 0, 0, -0.6, 0, 0.8, 0, 0, 0, 0, 1}});
+    const BV_ENTITY_t tube = BV_BODY_create_solid_block({}, z, x, wide, wide, high);
+    BV_BODY_boolean_2(tube, BV_list{BV_BODY_create_solid_block({0, 0, -0.01}, z, x, bore, bore, 1)}, {BV_subtract});
+    BV_BODY_transform(tube, BV_TRANSF_create(placed));
+    const Skin skin(tube);
+    EXPECT_NEAR(skin.volume(), (wide * wide - bore * bore) * high, 1e-12);
+    const auto at = [&](double u, double v, double w) { return apply(placed, Point3{u, v, w}); };
+    const Vector3 across = apply(placed, x), up = apply(placed, z);
+    EXPECT_TRUE(skin.holds(at(0.0277, 0.011, 0.1)));
+    EXPECT_FALSE(skin.holds(at(0, 0.011, 0.1)));
+    EXPECT_FALSE(skin.holds(at(0.0277, 0.011, 0.3)));
+    EXPECT_NEAR(skin.way_off(at(0.011, 0, 0.1)), bore / 2 - 0.011, 1e-12);
+    EXPECT_NEAR(skin.first_along(at(0.011, 0, 0.1), across).way, bore / 2 - 0.011, 1e-12);
+    EXPECT_NEAR(skin.first_along(at(0.011, 0, 0.1), across, true).way, wide / 2 - 0.011, 1e-12);
+    std::vector<Skin::Loop> loops = skin.loops(at(0, 0, 0.077), up);
+    std::ranges::sort(loops, {}, &Skin::Loop::area);
+    ASSERT_EQ(loops.size(), 2u);
+    for (const auto& [loop, area, length] :
+         {std::tuple(loops[0], -bore * bore, 4 * bore), {loops[1], wide * wide, 4 * wide}}) {
+        EXPECT_EQ(loop.cuts.size(), 4u); // one for each wall
+        EXPECT_NEAR(loop.area, area, 1e-12);
+        EXPECT_NEAR(loop.length, length, 1e-12);
     }
 }
 TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {

@@ -1,4 +1,5 @@
 // Distances, picks, clashes and amounts.
+#include "host/geometry/skin.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
@@ -531,9 +532,9 @@ TEST(Measure, a_large_cone_is_told_by_few_triangles) {
     const BV_list faces = BV_BODY_ask_faces(cone);
     const auto bent = std::ranges::find_if(faces, [](BV_ENTITY_t f) { return !BVP_FACE_is_planar(f); });
     double area = 0;
-    const std::vector<BV_triangle> triangles = BV_TOPOL_facet(*bent, error);
+    const std::vector<Triangle> triangles = BV_TOPOL_facet(*bent, error);
     EXPECT_LT(triangles.size(), 2000u);
-    for (const auto& [a, b, c] : triangles) {
+    for (const auto& [a, b, c, face] : triangles) {
         const Vector3 up = cross(b - a, c - a);
         const Point3 amid = Point3{} + ((a - Point3{}) + (b - Point3{}) + (c - Point3{})) * (1. / 3);
         area += length(up) / 2;
@@ -588,8 +589,8 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         double area = 0;
-        for (const BV_triangle& t : BV_TOPOL_facet(c.body, 1e-4)) {
-            const double twice = cross(t[1] - t[0], t[2] - t[0]).z;
+        for (const Triangle& t : BV_TOPOL_facet(c.body, 1e-4)) {
+            const double twice = cross(t.b - t.a, t.c - t.a).z;
             EXPECT_GT(twice, 1e-7) << "without width, or seen from behind";
             area += std::abs(twice) / 2;
         }
@@ -622,10 +623,9 @@ TEST(Measure, the_triangles_of_faces_close_a_body) {
             return std::array{std::lround(p.x * 1e8), std::lround(p.y * 1e8), std::lround(p.z * 1e8)};
         };
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(c.body))
-            for (const BV_triangle& t : BV_FACE_ask_facets(face))
-                for (const int i : {0, 1, 2}) {
-                    const auto a = rounded(t[i]), b = rounded(t[(i + 1) % 3]), first = std::min(a, b),
-                               last = std::max(a, b);
+            for (const Triangle& t : Skin(face).triangles())
+                for (const auto& [from, to] : {std::pair(t.a, t.b), {t.b, t.c}, {t.c, t.a}}) {
+                    const auto a = rounded(from), b = rounded(to), first = std::min(a, b), last = std::max(a, b);
                     sides[{first[0], first[1], first[2], last[0], last[1], last[2]}] += (a < b) - (b < a);
                 }
         EXPECT_GT(sides.size(), 30u);
@@ -637,7 +637,7 @@ TEST(Measure, the_triangles_of_a_large_free_form_face_lie_near_it_and_cover_it_o
     const BV_ENTITY_t panel = shapes::free_form_panel(0.413, 0.037);
     const double error = 1e-4;
     double area = 0;
-    for (const auto& [a, b, c] : BV_TOPOL_facet(panel, error)) {
+    for (const auto& [a, b, c, face] : BV_TOPOL_facet(panel, error)) {
         const Vector3 up = cross(b - a, c - a);
         EXPECT_GT(up.z, 0) << "folded";
         EXPECT_LT(BV_range(panel, middle(a, middle(b, c))).distance, 1.5 * error);
@@ -650,7 +650,7 @@ TEST(Measure, the_triangles_of_a_ball_lie_near_it_and_look_outwards) {
     const Point3 centre{0.31, -0.17, 0.023};
     const double radius = 0.0063, error = 1e-5;
     double volume = 0;
-    for (const auto& [a, b, c] :
+    for (const auto& [a, b, c, face] :
          BV_TOPOL_facet(BV_BODY_create_solid_sphere(centre, {0, 0.6, 0.8}, {1, 0, 0}, radius), error)) {
         const Point3 middle{(a.x + b.x + c.x) / 3, (a.y + b.y + c.y) / 3, (a.z + b.z + c.z) / 3};
         EXPECT_GT(distance(middle, centre), radius - error);
@@ -684,9 +684,8 @@ TEST(Measure, slivers_keep_no_other_face_from_being_divided_into_triangles) {
             gp_Trsf to_metres;
             to_metres.SetScaleFactor(1e-3);
             double volume = 0;
-            for (const BV_triangle& f :
-                 BV_TOPOL_facet(occ_new_body(BRepBuilderAPI_Transform(pan, to_metres, true)), 1e-4))
-                volume += dot(f[0] - Point3{}, cross(f[1] - Point3{}, f[2] - Point3{})) / 6e-9;
+            for (const Triangle& f : BV_TOPOL_facet(occ_new_body(BRepBuilderAPI_Transform(pan, to_metres, true)), 1e-4))
+                volume += dot(f.a - Point3{}, cross(f.b - Point3{}, f.c - Point3{})) / 6e-9;
             const double in_x = x - 2 * flange, in_y = y - 2 * flange;
             const double walls = in_x * in_y * height - (in_x - 2 * t) * (in_y - 2 * t) * (height - t);
             const double rim = x * y - in_x * in_y - 4 * flange * (flange + 2 * relief);

@@ -2,8 +2,8 @@
 #include "weld/base/geometry/drawn_solid.h"
 #include "host/feature/bref.h"
 #include "host/geometry/loft.h"
+#include "host/geometry/skin.h"
 #include "host/geometry/strips.h"
-#include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/measured.h"
 #include "host/kernel/modify.h"
@@ -172,7 +172,7 @@ class CutPlate {
     }
     bool IsSound() const { return BV_BODY_check(m_plate, 1, false).empty(); }
     bool IsCutRight() const {
-        const auto is_whole = [](BV_ENTITY_t f) { return !BV_FACE_ask_facets(f).empty(); };
+        const auto is_whole = [](BV_ENTITY_t f) { return !Skin(f).triangles().empty(); };
         const auto is_there = [&](const Point3& p) { return is_metal(p); };
         return std::ranges::none_of(m_waste, is_there) && std::ranges::all_of(m_staying, is_there) &&
                std::ranges::all_of(round_faces_near(m_plate, m_near), is_whole) && (!m_isRound || has_lost_its_share());

@@ -1,6 +1,6 @@
 // Finds out where a neighbour stands in the section of a weld.
 #include "host/geometry/faces.h"
-#include "host/kernel/facets.h"
+#include "host/geometry/skin.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/update.h"
@@ -82,8 +82,8 @@ struct Slice { // of a weld, between two of its sections
         }
     }
     // The stretch in which a piece of a face passes through it.
-    std::optional<Stretch> cut_by(const BV_triangle& face) const {
-        std::vector<Point3> left(face.begin(), face.end());
+    std::optional<Stretch> cut_by(const ::Triangle& face) const {
+        std::vector<Point3> left{face.a, face.b, face.c};
         for (const auto& [point, in] : sides) {
             const auto depth = [&, point = point, in = in](const Point3& p) { return dot(p - point, in); };
             const std::vector<Point3> whole = std::exchange(left, {});
@@ -104,20 +104,16 @@ struct Slice { // of a weld, between two of its sections
         return s;
     }
 };
-struct Facet {
-    BV_triangle corners;
-    Box3 box = empty_box;
-};
 // What a weld shares with a solid ends where faces pass through the weld: between these it lies in the solid or
 // outside, as a whole.
-template <class RootAt> std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Facet>& faces,
+template <class RootAt> std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Skin>& faces,
                                                               const std::vector<Slice>& weld, double length,
                                                               const RootAt& root_at) {
     std::vector<Stretch> cut, outside;
-    for (const auto& [face, box] : faces)
+    for (const Skin& face : faces)
         for (const Slice& slice : weld)
-            if (squared_gap(box, slice.box) == 0)
-                if (const auto stretch = slice.cut_by(face)) cut.push_back(*stretch);
+            for (const auto& triangle : face.triangles_in(slice.box))
+                if (const auto stretch = slice.cut_by(triangle)) cut.push_back(*stretch);
     const Stretch whole{0, length};
     const Box3 around = BV_TOPOL_find_box(body);
     for (const Stretch& s : without(whole, cut)) {
@@ -135,20 +131,14 @@ template <class RootAt> std::vector<Stretch> shared_stretches(BV_ENTITY_t body, 
 std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     const BV_ENTITY_t body = n.Solid();
     const Matrix4 back = inverse(n.place);
-    std::vector<Facet> faces;
-    const auto is_near = [&](const Box3& box) {
-        return [there = MovedBox(box, back)](const Box3& other) { return squared_gap(other, there) == 0; };
-    };
+    std::vector<Skin> faces;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
-        if (const auto is_beside = is_near(line.Room()); is_beside(BV_TOPOL_find_box(f)))
-            for (const BV_triangle& t : BV_FACE_ask_facets(f)) {
-                Facet facet{t};
-                for (const Point3& p : t) grow(facet.box, p);
-                if (is_beside(facet.box)) faces.push_back(facet);
-            }
+        if (squared_gap(BV_TOPOL_find_box(f), MovedBox(line.Room(), back)) == 0) faces.emplace_back(f);
     std::vector<std::size_t> parts; // where a face comes near: elsewhere the line lies inside or outside as a whole
     for (std::size_t i = 0; i < line.Parts(); ++i)
-        if (std::ranges::any_of(faces, is_near(line.RoomOf(i)), &Facet::box)) parts.push_back(i);
+        if (const Box3 room = MovedBox(line.RoomOf(i), back);
+            std::ranges::any_of(faces, [&](const Skin& face) { return !face.triangles_in(room).empty(); }))
+            parts.push_back(i);
     const auto drawn = [&](double by) {
         std::vector<Slice> weld;
         const auto at = [&](std::size_t i) {

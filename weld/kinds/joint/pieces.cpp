@@ -4,7 +4,7 @@
 #include "host/geometry/border.h"
 #include "host/geometry/make_curve.h"
 #include "host/geometry/opposite_face.h"
-#include "host/kernel/facets.h"
+#include "host/geometry/skin.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
@@ -252,12 +252,7 @@ double AreaOf(const Pieces& faces) {
     for (const Piece& face : faces) area += BV_TOPOL_eval_mass_props(BV_list{unplaced(face)}, 1e-3).amount;
     return area;
 }
-double RoughVolumeOf(const Piece& body) {
-    double volume = 0;
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(unplaced(body)))
-        for (const auto& [a, b, c] : BV_FACE_ask_facets(face)) volume += dot(a - Point3{}, cross(b - a, c - a)) / 6;
-    return volume;
-}
+double RoughVolumeOf(const Piece& body) { return Skin(unplaced(body)).volume(); }
 double LengthOf(const Piece& edge) { return BVP_EDGE_GetLength(unplaced(edge)); }
 bool IsSmooth(const Piece& edge) { return BV_EDGE_is_smooth(unplaced(edge), 0.01); }
 bool IsSeam(const Piece& edge) {

@@ -64,7 +64,7 @@ bool Stands::goes_on_in(const Spot& s, int plate, const Side& side) {
     const Point3 beside = near.point + (near.normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
     if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up)) return false;
     const Stand& stand = of(s);
-    const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.is_border_of(side); };
+    const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.runs_along(side.place); };
     const auto is_inside = [&](const Side& f) {
         return HoleBehind(*m_plates[plate], f, s.way[plate]).length < HUGE_VAL;
     };

@@ -52,9 +52,9 @@ double radius_of(const Side& s) {
     return distance(border, s.middle.point) / std::max(turn, 1e-9);
 }
 // How far a face lies over the flare at that wedge: the end of a tube does with its wall only.
-std::array<double, 2> lies_over(const Plate& plate, const Side& face, const Wedge& w) {
+std::array<double, 2> lies_over(const Side& face, const Wedge& w) {
     std::vector<std::array<double, 2>> parts; // of its triangles
-    for (const Cut& c : plate.cut(w.top, w.along, &face)) {
+    for (const Skin::Cut& c : face.cut(w.top, w.along)) {
         const auto [from, to] = std::minmax({dot(c.from - w.top, w.out), dot(c.to - w.top, w.out)});
         parts.push_back({from, to});
     }
@@ -67,7 +67,7 @@ std::array<double, 2> lies_over(const Plate& plate, const Side& face, const Wedg
             over = {from, to};
     return over;
 }
-Wedge wedge_at(const Spot& s, double length, const Plates& plates, int round, const Fit& fit) {
+Wedge wedge_at(const Spot& s, double length, int round, const Fit& fit) {
     const Side &rounding = *s.side[round], &face = *s.side[1 - round];
     const BV_list borders = BVP_FACE_ask_long_edges(rounding.face);
     Wedge w;
@@ -81,7 +81,7 @@ Wedge wedge_at(const Spot& s, double length, const Plates& plates, int round, co
     const FaceHit on = *rounding.finder.nearest(s.root);
     w.top = on.point + (w.up - on.normal) * w.radius;
     w.deep = filled_depth(w.radius, w.other_radius, fit.leg);
-    const auto [from, to] = lies_over(*plates[1 - round], face, w);
+    const auto [from, to] = lies_over(face, w);
     w.from = from, w.to = std::min(to, w.radius), w.wall = w.deep;
     const auto side = rounding.nearest(w.inside(), w.gap(w.aside()) / 2 + fit.play());
     w.is_between = w.from < w.reach() && side && std::abs(dot(side->point - w.inside(), w.along)) < 1e-4;
@@ -119,7 +119,7 @@ std::vector<Corner> FlaresBeside(Touch& t) {
         r.verdict.rule = "a fillet has room there, or a plate fills it";
         const int round = 1 - r.standing, parts = std::min<int>(200, static_cast<int>(r.places.size()));
         for (int i = 0; i < parts; ++i) {
-            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, t.plates, round, fit);
+            const Wedge w = wedge_at(r.place((i + 0.5) / parts), r.length / parts, round, fit);
             if (w.is_over(*t.plates[round], fit) && !is_filled(w))
                 open[{r.side[round]->tag, r.side[1 - round]->tag}].push_back(w);
         }

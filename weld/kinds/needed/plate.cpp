@@ -1,4 +1,4 @@
-// Cuts the triangles of a plate with circles, lines and planes, and looks up how its sides hang together.
+// Looks up how the sides of a plate hang together, and cuts them with circles.
 #include "weld/kinds/needed/plate.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measured.h"
@@ -20,88 +20,8 @@ Rectangle RectangleLike(double area, double border) {
 }
 bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 
-constexpr double hair = 1e-9; // nothing lies between what is so close
-
-// ---- triangles ----------------------------------------------------------------------------------------------------
-
-static BoxTree tree_of(std::span<const Facet> facets) {
-    std::vector<Box3> boxes(facets.size(), empty_box);
-    for (std::size_t i = 0; i < facets.size(); ++i)
-        for (const Point3& p : facets[i].corner) grow(boxes[i], p);
-    return BoxTree(std::move(boxes));
-}
-Skin::Skin(const Neighbour& n) : tag(n.shown), box(n.box) {
-    int side = 0;
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(n.Solid())) {
-        for (const BV_triangle& own : BV_FACE_ask_facets(face)) {
-            Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), side};
-            if (VEC3_unitize(facet.normal, 1e-30) <= 1e-30) continue;
-            for (Point3& p : facet.corner) p = Math::apply(n.place, p);
-            facet.normal = Math::apply(n.place, facet.normal);
-            m_facets.push_back(facet);
-        }
-        ++side;
-    }
-    m_tree = tree_of(m_facets);
-}
-double Skin::way_off(const Point3& p, double reach, double enough) const {
-    double least = HUGE_VAL;
-    m_tree.each_near(
-        {p, p}, [&] { return least <= enough ? -1 : std::min(least, reach); },
-        [&](int i) { least = std::min(least, distance(m_facets[static_cast<std::size_t>(i)].nearest(p), p)); });
-    return least;
-}
-Skin::Hit Skin::first_along(const Point3& from, const Vector3& way, bool leaves) const {
-    Hit first;
-    m_tree.any_along(from, way, hair, [&](int i) {
-        const Facet& f = m_facets[static_cast<std::size_t>(i)];
-        const double slope = dot(f.normal, way),
-                     at = std::abs(slope) < 1e-9 ? -1 : dot(f.corner[0] - from, f.normal) / slope;
-        if (at <= 0 || at >= first.way || (leaves && slope < 0)) return false;
-        const Point3 p = from + way * at;
-        if (distance(f.nearest(p), p) < hair) first = {at, &f}; // no line slips through between two of them
-        return false;
-    });
-    return first;
-}
-bool Skin::reaches_into(const Skin& other, double deep) const {
-    bool found = false;
-    BoxTree::each_near_pair(
-        m_tree, other.m_tree, [&] { return found ? -1. : 0.; },
-        [&](int i, int j) {
-            const Facet &own = m_facets[static_cast<std::size_t>(i)],
-                        &wall = other.m_facets[static_cast<std::size_t>(j)];
-            for (const std::size_t k : {0, 1, 2}) {
-                const Point3 &a = own.corner[k], &b = own.corner[(k + 1) % 3];
-                const double before = dot(a - wall.corner[0], wall.normal),
-                             behind = dot(b - wall.corner[0], wall.normal);
-                if (std::min(before, behind) > -deep || std::max(before, behind) < 0) continue;
-                const Point3 p = a + (b - a) * ((before + deep) / (before - behind)); // below that wall
-                found |= distance(wall.nearest(p), p) < 2 * deep && other.holds(p) && !other.is_near(p, deep / 2);
-            }
-        });
-    return found;
-}
-bool Skin::holds(const Point3& p) const {
-    if (squared_gap(box, {p, p}) > 0) return false;
-    const Vector3 way{0.48, 0.6, 0.64}; // along few sides
-    const Hit first = first_along(p, way);
-    return first.on && dot(first.on->normal, way) > 0;
-}
-
 // ---- sides --------------------------------------------------------------------------------------------------------
 
-std::optional<PointNormal> Side::nearest(const Point3& p, double reach) const {
-    std::optional<PointNormal> found;
-    tree.each_near(
-        {p, p}, [&] { return reach; },
-        [&](int i) {
-            const Facet& f = facets[static_cast<std::size_t>(i)];
-            if (const Point3 on = f.nearest(p); distance(on, p) <= reach)
-                reach = distance(on, p), found = {on, f.normal};
-        });
-    return found;
-}
 double Side::share_near(const Skin& other, double reach) const {
     double near = 0, border = 0;
     for (const BV_ENTITY_t e : edges) {
@@ -119,10 +39,7 @@ double Side::share_near(const Skin& other, double reach) const {
 }
 BV_mass Side::size() const {
     if (BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::bsurface) return BV_TOPOL_eval_mass_props(face);
-    BV_mass rough{};
-    for (const auto& [a, b, c] : each(facets, &Facet::corner)) rough.amount += length(cross(b - a, c - a)) / 2;
-    rough.periphery = total(edges, BVP_EDGE_GetLength);
-    return rough;
+    return {area(), total(edges, BVP_EDGE_GetLength), {}};
 }
 double Side::breadth() const {
     const BV_list along = BVP_FACE_ask_long_edges(face);
@@ -152,30 +69,19 @@ bool Side::hangs_on(const Side& other) const {
 
 // ---- the plate ----------------------------------------------------------------------------------------------------
 
-Plate::Plate(const Neighbour& n, Joints::Scene& scene) : Skin(n), piece(Joints::PieceOf(tag)), solid(scene(piece)) {
+Plate::Plate(const Neighbour& n, Joints::Scene& scene)
+    : Skin(scene(Joints::PieceOf(n.shown))), tag(n.shown), box(n.box), piece(Joints::PieceOf(tag)), solid(scene(piece)),
+      volume(Skin::volume()), surface(area()) {
     const tag_list tags = ES_solid_ask_faces(tag);
-    const BV_list faces = BV_BODY_ask_faces(solid);
-    for (std::size_t i = 0, end = 0; i < faces.size(); ++i) {
-        const BV_ENTITY_t f = faces[i];
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(solid)) {
         BV_list hole_edges;
         for (const BV_ENTITY_t loop : BV_FACE_ask_loops(f))
             if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
                 std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(hole_edges));
-        const std::size_t first = end;
-        while (end < m_facets.size() && m_facets[end].side == static_cast<int>(i)) ++end;
-        const std::span<const Facet> facets(m_facets.data() + first, end - first);
-        sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), hole_edges, BVP_FACE_is_planar(f),
-                         BVP_FACE_GetMidFaceNormal(f), FaceFinder(BV_list{f}), facets, tree_of(facets)});
+        const std::size_t i = sides.size();
+        sides.push_back({Skin(f), static_cast<int>(i), tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f),
+                         hole_edges, BVP_FACE_is_planar(f), BVP_FACE_GetMidFaceNormal(f), FaceFinder(BV_list{f})});
     }
-    for (const Facet& f : m_facets) {
-        const auto& [a, b, c] = f.corner;
-        const double area = std::abs(dot(cross(b - a, c - a), f.normal)) / 2;
-        surface += area, volume += area * dot(a - box.lo, f.normal) / 3;
-    }
-}
-void Plate::divide() const {
-    m_tree.Divide();
-    for (const Side& side : sides) side.tree.Divide();
 }
 Sides Plate::sides_near(const Box3& there, double reach) const {
     Sides near;
@@ -192,46 +98,6 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
     const auto behind = std::ranges::find_if(through, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.end() ? 0 : behind->t;
 }
-// A side in the plane is not cut, whatever rounding does to it.
-static std::optional<std::array<Point3, 2>> cut_of(const Facet& f, const Point3& on_plane, const Vector3& up) {
-    std::array<Point3, 2> ends;
-    std::size_t cut = 0;
-    for (const std::size_t i : {0, 1, 2}) {
-        const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
-        const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
-        if ((before > -hair) != (behind > -hair) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
-    }
-    return cut < 2 || ends[0] == ends[1] ? std::nullopt : std::optional(ends);
-}
-// Stretches of one flat side lie in a line. They are put together, however it is divided.
-static void join_stretches(std::vector<Cut>& border, std::size_t first) {
-    const auto all = std::ranges::subrange(border.begin() + static_cast<std::ptrdiff_t>(first), border.end());
-    if (all.empty()) return;
-    const Point3 start = all.front().from;
-    const Vector3 way = all.front().to - start;
-    std::ranges::sort(all, {}, [&](const Cut& c) { return dot(c.from - start, way); });
-    auto last = all.begin();
-    for (const Cut& c : std::ranges::subrange(last + 1, border.end()))
-        if (distance(last->to, c.from) < hair)
-            last->to = c.to;
-        else
-            *++last = c;
-    border.erase(last + 1, border.end());
-}
-std::vector<Cut> Plate::cut(const Point3& on_plane, const Vector3& up, const Side* only) const {
-    std::vector<Cut> border;
-    for (const Side& side : sides) {
-        if (only && &side != only) continue;
-        const std::size_t first = border.size();
-        for (const Facet& f : side.facets)
-            if (const auto ends = cut_of(f, on_plane, up)) {
-                const bool is_turned = dot(cross(up, f.normal), (*ends)[1] - (*ends)[0]) < 0;
-                border.push_back({(*ends)[is_turned], (*ends)[!is_turned], &side, f.normal});
-            }
-        if (side.is_flat) join_stretches(border, first);
-    }
-    return border;
-}
 
 // ---- about a place ------------------------------------------------------------------------------------------------
 
@@ -239,13 +105,11 @@ Section::Section(std::span<const Plate* const> plates, const Point3& middle, con
     : m_whole{middle, along, unit(VEC3_ask_perpendicular(along)), {}, reach} {
     m_whole.y = unit(cross(along, m_whole.x));
     for (std::size_t i = 0; i < plates.size(); ++i)
-        plates[i]->each_near(middle, reach, [&](const Facet& f) {
-            const auto ends = cut_of(f, middle, along);
-            if (!ends) return;
-            const Vector3 from = (*ends)[0] - middle, on = (*ends)[1] - (*ends)[0];
+        for (const Skin::Cut& c : plates[i]->cut(middle, along, reach)) {
+            const Vector3 from = c.from - middle, on = c.to - c.from;
             m_cuts.push_back({dot(from, m_whole.x), dot(from, m_whole.y), dot(on, m_whole.x), dot(on, m_whole.y),
-                              static_cast<int>(i), &plates[i]->sides[static_cast<std::size_t>(f.side)], f.normal});
-        });
+                              static_cast<int>(i), &plates[i]->side(c.face), c.normal});
+        }
 }
 Circle Section::circle(double radius) const {
     Circle c = m_whole;

@@ -2,12 +2,9 @@
 // again. In metres.
 #pragma once
 #include "host/feature/thickness.h"
-#include "host/geometry/faces.h"
-#include "host/kernel/facets.h"
+#include "host/geometry/skin.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/surface_axis.h"
-#include "host/math/box_tree.h"
-#include "host/math/triangle.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/kinds/fillet/fit.h"
 #include "weld/kinds/joint/pieces.h"
@@ -20,40 +17,6 @@ inline constexpr double smooth = 0.9;  // one leads into the other, unlike a bev
 inline constexpr double mostly = 0.7;  // one leads that way rather than across the other
 inline constexpr double hardly = 0.25; // they are square, but for a slant that plates may have
 
-struct Facet {
-    BV_triangle corner;
-    Vector3 normal;
-    int side; // of the plate
-
-    Point3 nearest(const Point3& p) const { return closest_point(p, {corner[0], corner[1], corner[2], side}); }
-};
-class Skin { // of a plate or weld
-  public:
-    explicit Skin(const Neighbour&);
-    // More than `reach` when it lies farther off; any up to `enough` when it is that near.
-    double way_off(const Point3&, double reach = HUGE_VAL, double enough = 0) const;
-    bool is_near(const Point3& p, double reach) const { return way_off(p, reach, reach) <= reach; }
-    bool holds(const Point3&) const; // within the solid
-    struct Hit {
-        double way = HUGE_VAL; // it meets none
-        const Facet* on = nullptr;
-    };
-    Hit first_along(const Point3& from, const Vector3& way, bool leaves = false) const; // the solid there
-    double way_to_surface(const Point3& from, const Vector3& way) const { return first_along(from, way).way; }
-    bool reaches_into(const Skin& other, double deep) const;
-    template <class Visit> void each_near(const Point3& p, double reach, const Visit& visit) const {
-        m_tree.each_near(
-            {p, p}, [&] { return reach; }, [&](int i) { visit(m_facets[static_cast<std::size_t>(i)]); });
-    }
-
-    tag_t tag; // as the assembly shows it
-    Box3 box;
-
-  protected:
-    std::vector<Facet> m_facets;
-    BoxTree m_tree;
-};
-
 struct Rectangle {
     double length, thickness;
 
@@ -61,7 +24,8 @@ struct Rectangle {
 };
 inline constexpr Rectangle endless{HUGE_VAL, HUGE_VAL};
 Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
-struct Side {                                        // a face of a plate
+struct Side : Skin {                                 // a face of a plate
+    int place;                                       // among these
     tag_t tag;
     BV_ENTITY_t face;
     Box3 box;
@@ -69,14 +33,11 @@ struct Side {                                        // a face of a plate
     bool is_flat;
     BV_point_on middle;
     FaceFinder finder;
-    std::span<const Facet> facets; // tell sooner than the finder what is near, and a little less exactly
-    BoxTree tree;                  // of these
     mutable std::vector<std::pair<Vector3, Rectangle>>
         round_axes{}; // the hole along each of them of which it is a wall
 
     BV_mass size() const;   // its area and border; roughly where it is free-form, which takes long
     double breadth() const; // of a ring, too
-    std::optional<PointNormal> nearest(const Point3&, double reach = HUGE_VAL) const;
     double share_near(const Skin& other, double reach) const;              // of its border
     std::optional<BV_line> axis() const { return BV_FACE_ask_axis(face); } // of a round one
     bool is_hollow() const;                                                // and round
@@ -101,27 +62,20 @@ struct Crossing { // of a circle with the surface of a plate
     const Side* side;
     Vector3 normal; // of that, out of the plate
 };
-struct Cut { // a stretch in which a plane cuts a side
-    Point3 from, to;
-    const Side* side;
-    Vector3 normal;
-};
 struct Plate : Skin {
     Plate(const Neighbour&, Joints::Scene&);
-    Plate(Plate&&) = default; // its sides look at its facets
 
+    tag_t tag; // as the assembly shows it
+    Box3 box;
     Joints::Piece piece;
     BV_ENTITY_t solid;
-    std::vector<Side> sides;
-    double volume = 0, surface = 0;
+    std::vector<Side> sides{};
+    double volume, surface;
 
-    // Its trees of triangles: else each copy of the process that looks at it would do so by itself.
-    void divide() const;
+    const Side& side(int place) const { return sides[static_cast<std::size_t>(place)]; }
     Sides sides_near(const Box3&, double reach) const;
     bool is_at_border(const Side&, const Point3& on, double reach) const;
     double metal_behind(const Point3& on, const Vector3& normal) const; // measured exactly; 0: there is none
-    // Its border in that plane: seen from where the normal points to, it has the plate on its left.
-    std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal, const Side* only = nullptr) const;
 };
 inline constexpr std::array both{0, 1};
 using Plates = std::array<const Plate*, 2>;

@@ -68,8 +68,6 @@ std::vector<PlatePair> judged(const std::vector<Item>& items, std::string_view w
     return in_one(answers);
 }
 std::vector<PlatePair> pairs_judged(const std::vector<Plates>& pairs, PlateSearch& search) {
-    for (const Plates& pair : pairs)
-        for (const Plate* plate : pair) plate->divide();
     const std::vector<PlatePair> found = judged(pairs, "pairs", [&](const Plates& pair) {
         return look_at(*pair[0], *pair[1], [&] { return met_by(search, *pair[0], *pair[1]); });
     });

@@ -12,10 +12,6 @@ PlateSearch::PlateSearch(const tag_list& tags, double leg)
                                                                                              {{},
                                                                                               {tags, Tool::torch}}} {}
 
-const Skin& PlateSearch::skin(const Neighbour& n) {
-    const auto plate = std::ranges::find(plates, n.shown, &Plate::tag);
-    return plate != plates.end() ? *plate : m_others.try_emplace(n.shown, n).first->second;
-}
 const tag_list& PlateSearch::joined_by(const Neighbour& weld) {
     const auto [known, is_new] = m_joined.try_emplace(weld.shown);
     if (is_new) known->second = PlatesJoinedBy(weld);

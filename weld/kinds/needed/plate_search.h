@@ -18,7 +18,7 @@ class PlateSearch {
     std::set<std::set<tag_t>> with_joint{}; // pairs of them that nobody asks about
     Joints::Search joints{};
 
-    const Skin& skin(const Neighbour&); // of one of the plates, or of what lies beside them
+    Skin skin(const Neighbour& n) { return Skin(joints.scene(Joints::PieceOf(n.shown))); }
     const tag_list& joined_by(const Neighbour& weld);
     bool are_met(tag_t plate, tag_t other); // they touch each other
 
@@ -31,7 +31,6 @@ class PlateSearch {
 
   private:
     std::map<tag_list, ToolAccess> m_torch; // among these plates; none: all of them
-    std::map<tag_t, Skin> m_others{};
     std::map<tag_t, tag_list> m_joined{};
     std::map<std::pair<tag_t, tag_t>, bool> m_met{}; // asked at many places
 };

@@ -52,8 +52,8 @@ double wall_beside(const Plate& plate, const Plate& other, const Side& side, con
         const Point3 from = below + way * beside;
         const Skin::Hit far = plate.first_along(from, -out, true);
         const auto lies_on_other = [&] { return other.holds(from - out * (far.way + 10 * touching)); };
-        if (!far.on || beside > farthest || dot(far.on->normal, out) < -std::sin(35 * degrees) ||
-            (dot(far.on->normal, out) < -std::sin(15 * degrees) && !lies_on_other()))
+        if (far.way == HUGE_VAL || beside > farthest || dot(far.normal, out) < -std::sin(35 * degrees) ||
+            (dot(far.normal, out) < -std::sin(15 * degrees) && !lies_on_other()))
             return far.way + touching;
     }
 }

@@ -1,55 +1,22 @@
-// Cuts plates a little above what they stand on, and puts the stretches together in which a plane cuts their sides.
+// Cuts plates a little above what they stand on.
 #include "weld/kinds/needed/stands.h"
 #include "host/math/unit.h"
 #include <algorithm>
-#include <numeric>
 
 namespace KYR::Weld::Needed {
-static std::vector<Loop> loops_of(const std::vector<Cut>& cuts, const Vector3& up) {
-    constexpr double beside = 5e-5; // faces are divided each for itself
-    // By how far they lie along a direction in which few sides run.
-    const auto place = [](const Point3& p) { return dot(p - Point3{}, {0.48, 0.6, 0.64}); };
-    std::vector<std::pair<double, int>> starts;
-    for (const Cut& c : cuts) starts.emplace_back(place(c.from), static_cast<int>(starts.size()));
-    std::ranges::sort(starts);
-    std::vector<int> group(cuts.size());
-    std::iota(group.begin(), group.end(), 0);
-    const auto root = [&](int i) {
-        while (group[i] != i) i = group[i] = group[group[i]];
-        return i;
-    };
-    for (int i = 0; i < static_cast<int>(cuts.size()); ++i) {
-        const Point3& end = cuts[i].to;
-        for (auto s = std::ranges::lower_bound(starts, std::pair{place(end) - beside, 0});
-             s != starts.end() && s->first <= place(end) + beside; ++s)
-            if (distance(end, cuts[s->second].from) <= beside) group[root(i)] = root(s->second);
-    }
-    std::vector<Loop> all(cuts.size());
-    for (std::size_t i = 0; i < cuts.size(); ++i) {
-        const Cut& c = cuts[i];
-        Loop& loop = all[static_cast<std::size_t>(root(static_cast<int>(i)))];
-        loop.cuts.push_back(c);
-        grow(loop.box, c.from);
-        grow(loop.box, c.to);
-        loop.length += distance(c.from, c.to);
-        loop.area += dot(up, cross(c.from - cuts[0].from, c.to - cuts[0].from)) / 2;
-    }
-    std::erase_if(all, [](const Loop& l) { return l.cuts.empty(); });
-    return all;
-}
 static bool lies_in(const Box3& a, const Box3& b) {
     return FACETOPS_ask_is_pt_in_box_3d(a.lo, b) && FACETOPS_ask_is_pt_in_box_3d(a.hi, b);
 }
 
 static Vector3 diagonal_of(const Loop& loop) {
     const auto farthest = [&](const Point3& from) {
-        return std::ranges::max(loop.cuts, {}, [&](const Cut& c) { return distance(c.from, from); }).from;
+        return std::ranges::max(loop.cuts, {}, [&](const Skin::Cut& c) { return distance(c.from, from); }).from;
     };
     const Point3 end = farthest(loop.cuts[0].from);
     return farthest(end) - end;
 }
 Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
-    : loops(loops_of(plate.cut(on_plane, up), up)) {
+    : loops(each(plate.loops(on_plane, up), [](Skin::Loop l) { return Loop{std::move(l)}; })) {
     for (Loop& loop : loops) {
         if (loop.is_hole()) continue;
         double area = loop.area, round = loop.length;
@@ -60,11 +27,12 @@ Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
         loop.diagonal = diagonal_of(loop);
         const bool is_straight = section.length < 1.1 * length(loop.diagonal);
         std::array<double, 2> border{}, upright{}; // along the foot, and at its ends
-        for (const Cut& c : loop.cuts) {
+        for (const Skin::Cut& c : loop.cuts) {
             const double own = distance(c.from, c.to);
             const int is_end = std::abs(dot(c.to - c.from, loop.diagonal)) < mostly * own * length(loop.diagonal);
             border[is_end] += own;
-            upright[is_end] += own * (c.side->is_flat ? length(cross(up, c.normal)) : 1); // a rounding leans only there
+            upright[is_end] +=
+                own * (plate.side(c.face).is_flat ? length(cross(up, c.normal)) : 1); // a rounding leans only there
         }
         if (border[0] > 0) section.thickness *= upright[0] / border[0]; // a plate that leans is thinner than its foot,
         if (border[1] > 0) section.length *= upright[1] / border[1];    // and a bar not as long
@@ -77,8 +45,8 @@ const Loop* Outline::at(const Point3& p, const Side& side) const {
     const Loop* nearest = nullptr;
     double least = HUGE_VAL;
     for (const Loop& loop : loops)
-        for (const Cut& c : loop.cuts)
-            if (const double d = distance(p, nearest_between(c.from, c.to, p)); c.side == &side && d < least)
+        for (const Skin::Cut& c : loop.cuts)
+            if (const double d = distance(p, nearest_between(c.from, c.to, p)); c.face == side.place && d < least)
                 least = d, nearest = &loop;
     return nearest;
 }
@@ -87,19 +55,19 @@ Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) 
                                             [&](const auto& asked) { return length(cross(asked.first, axis)) < 1e-9; });
     if (known != side.round_axes.end()) return known->second;
     double low = HUGE_VAL, high = -HUGE_VAL;
-    for (const Facet& f : side.facets)
-        for (const Point3& p : f.corner)
+    for (const auto& t : side.triangles())
+        for (const Point3& p : {t.a, t.b, t.c})
             low = std::min(low, dot(p - Point3{}, axis)), high = std::max(high, dot(p - Point3{}, axis));
-    const auto looks_at_plate = [&](const Cut& c) { // before all loops are sought
+    const auto looks_at_plate = [&](const Skin::Cut& c) { // before all loops are sought
         const Vector3 out = square_to(axis, c.normal);
         return plate.way_to_surface(c.from + (c.to - c.from) * 0.5 + out * touching, out) < HUGE_VAL;
     };
     Rectangle hole = endless;
     for (const double share : {0.5, 0.1, 0.9, 0.3, 0.7}) {
         const Point3 on = Point3{} + axis * (low + (high - low) * share);
-        if (hole.length == HUGE_VAL && std::ranges::any_of(plate.cut(on, axis, &side), looks_at_plate))
-            for (const Loop& l : loops_of(plate.cut(on, axis), axis))
-                if (l.is_hole() && l.is_border_of(side)) hole = RectangleLike(-l.area, l.length);
+        if (hole.length == HUGE_VAL && std::ranges::any_of(side.cut(on, axis), looks_at_plate))
+            for (const Skin::Loop& l : plate.loops(on, axis))
+                if (l.is_hole() && l.runs_along(side.place)) hole = RectangleLike(-l.area, l.length);
     }
     return side.round_axes.emplace_back(axis, hole).second;
 }
@@ -148,7 +116,7 @@ double Stands::covered(const Stand& stand, const Spot& s, const Vector3& up) con
     }
     const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play());
     double rests = 0;
-    for (const Cut& c : stand.outline->cuts) { // of a long plate only what lies there is asked
+    for (const Skin::Cut& c : stand.outline->cuts) { // of a long plate only what lies there is asked
         const Point3 start = c.from - up, end = c.to - up;
         const Vector3 along = unit(end - start);
         const double from = way_into_box(near, start, along),

@@ -6,16 +6,10 @@
 #include <memory>
 
 namespace KYR::Weld::Needed {
-struct Loop {
-    std::vector<Cut> cuts{};
-    Box3 box = empty_box;
-    double length = 0, area = 0; // area: below 0 for the border of a hole
-    bool is_of_plate = false;    // much longer than thick; a bar, tube or profile has no narrow ends
+struct Loop : Skin::Loop {
+    bool is_of_plate = false; // much longer than thick; a bar, tube or profile has no narrow ends
     double thickness = 0;
     Vector3 diagonal{};
-
-    bool is_hole() const { return area < 0; }
-    bool is_border_of(const Side& side) const { return std::ranges::count(cuts, &side, &Cut::side) > 0; }
 };
 struct Outline {
     Outline(const Plate&, const Point3& on_plane, const Vector3& up);

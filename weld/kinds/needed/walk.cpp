@@ -35,9 +35,9 @@ class Walk {
           m_common(FACETOPS_increase_box_3d(common_box(m_plates[0]->box, m_plates[1]->box), m_fit.leg)) {
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_fit.leg)))
             if (n.weld)
-                m_welds.push_back({&t.search.skin(n), IsGrooveWeld(n)});
+                m_welds.push_back({t.search.skin(n), IsGrooveWeld(n)});
             else if (!std::ranges::count(m_plates, n.shown, &Plate::tag) && IsPlate(n.shown))
-                m_others.push_back(&t.search.skin(n));
+                m_others.push_back(t.search.skin(n));
         for (const int k : both)
             for (const Side* s : m_plates[k]->sides_near(m_common, touching))
                 if (is_rounding(*s)) m_roundings[k].push_back(s);
@@ -112,10 +112,9 @@ class Walk {
             const Vector3 down = s->nearest(p)->normal;
             const Point3 above = p + into(s->face, down, edge, along) * 1e-4 - down * play; // they may have sunk in
             const Skin::Hit below = other.first_along(above, down);
-            if (below.way > 2 * play || dot(below.on->normal, down) > -0.5) continue;
+            if (below.way > 2 * play || dot(below.normal, down) > -0.5) continue;
             is_border = true;
-            if (const Side& ground = other.sides[static_cast<std::size_t>(below.on->side)];
-                s->is_flat == ground.is_flat)
+            if (const Side& ground = other.side(below.face); s->is_flat == ground.is_flat)
                 m_contacts.Add(*s, ground, length, own == 1); // else they touch along a line
         }
         return is_border;
@@ -209,7 +208,7 @@ class Walk {
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
                                      circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
             const auto is_in_other = [&](const Point3& q) {
-                return std::ranges::any_of(m_others, [&](const Skin* other) { return other->holds(q); });
+                return std::ranges::any_of(m_others, [&](const Skin& other) { return other.holds(q); });
             };
             if (is_in_other(within) || is_in_other(section[2])) {
                 is_corner = true;
@@ -231,8 +230,8 @@ class Walk {
                 return way < m_fit.leg / 5 && way_to(weld, p) <= way;
             };
             for (const auto& [weld, is_groove] : m_welds) {
-                spot.is_welded |= lies_lower(*weld) || closes(*weld, within, circle.way(middle));
-                if (is_groove) spot.to_groove = std::min(spot.to_groove, way_to(*weld, p));
+                spot.is_welded |= lies_lower(weld) || closes(weld, within, circle.way(middle));
+                if (is_groove) spot.to_groove = std::min(spot.to_groove, way_to(weld, p));
             }
             spot.is_welded |= spot.to_groove < m_play; // it fills the joint
             spot.length = open_length(within, along, length);
@@ -244,8 +243,8 @@ class Walk {
     double open_length(const Point3& p, const Vector3& along, double step) const { // up to a further plate
         double length = step;
         for (const Vector3& way : {along, -along})
-            for (const Skin* other : m_others)
-                if (other->holds(p + way * step)) length += other->way_to_surface(p, way) - step / 2;
+            for (const Skin& other : m_others)
+                if (other.holds(p + way * step)) length += other.way_to_surface(p, way) - step / 2;
         return length;
     }
     static bool run_along(const Spot& s) { // both sides, unlike one that crosses the end of the edge
@@ -308,8 +307,7 @@ class Walk {
             return {};
         const Vector3 out = unit(s.normal[0] + s.normal[1]);
         s.at = s.root + out * (std::max(dot(on[0] - s.root, out), dot(on[1] - s.root, out)) + 1e-4);
-        s.is_welded =
-            std::ranges::any_of(m_welds, [&](const Weld& w) { return w.skin->is_near(s.root, m_fit.play()); });
+        s.is_welded = std::ranges::any_of(m_welds, [&](const Weld& w) { return w.skin.is_near(s.root, m_fit.play()); });
         return s;
     }
     // Sides that turn towards each other leave one for a fillet, and only roundings may do so for a while.
@@ -411,10 +409,10 @@ class Walk {
     Contacts& m_contacts;
     Box3 m_common;
     struct Weld {
-        const Skin* skin;
+        Skin skin;
         bool is_groove;
     };
-    std::vector<const Skin*> m_others{};
+    std::vector<Skin> m_others{};
     std::vector<Weld> m_welds{};
     std::array<Sides, 2> m_roundings{}; // of either plate, beside flat sides
     Spots m_spots{};                    // at the place of an edge that is looked at
