@@ -1,5 +1,6 @@
 // The files of an assembly's plates are replaced behind its back, and scripts put its welds on the new ones.
 #include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
 #include "program.h"
 #include "tests/jobs/results/scripted.h"
 #include "tests/weld/kinds/point/spots.h"
