@@ -164,6 +164,9 @@ TEST_F(Reconnect, PutsASurfaceWeldOnItsPlateAgainOrNamesWhatTakesItAway) {
     const Outcome o = seam(reconnect + "-o saved.prt");
     EXPECT_HOLDS(o.out, "welds_0  follows its plates\n");
     EXPECT_EQ(o.err.find(lost), std::string::npos) << o.err;
+    plate(dir / "S2.prt", "S2", {0, 0, -7.1}, {100, 60, -5.3}); // its other side is nearer now
+    EXPECT_HOLDS(seam(reconnect + "all -o moved.prt").out, "welds_0  follows its plates\n");
+    EXPECT_HOLDS(seam("show moved.prt").out, "from 20 12.5 -9.1  to 80 12.5 -9.1"); // S2 is shown 2 lower
     std::filesystem::remove(dir / "S2.prt");
     EXPECT_HOLDS(seam(reconnect + "-o gone.prt").out, "welds_0 -o");
 }

@@ -458,16 +458,17 @@ TEST_F(GrooveJob, FillsTheBevelsOfPlatesThatFoldALittle) {
     }
 }
 
-// Sharp tubes end to end, of which the second stands out by another amount on two sides. Each slice of the weld lies
-// between two rectangles: the top that leads from edge to edge, and the bevels.
+// Sharp tubes end to end, or as good as sharp, of which the second stands out by another amount on two sides. Each
+// slice of the weld lies between two rectangles: the top that leads from edge to edge, and the bevels.
 TEST_F(GrooveJob, GoesRoundTubesThatStandOutDifferently) {
     struct Tube {
         double width, height, wall;
     };
     const struct {
         Tube first, second;
-        double angle, land;
-    } cases[] = {{{83, 83, 6.9}, {85, 92, 8.9}, 30, 1.2},
+        double angle, land, rounding = 0;
+    } cases[] = {{{71.3, 47.9, 6.1}, {71.3, 47.9, 6.1}, 37.5, 1.1, 0.02},
+                 {{83, 83, 6.9}, {85, 92, 8.9}, 30, 1.2},
                  {{143, 97, 9.3}, {147.4, 99.2, 11.7}, 30, 1.6},
                  {{83, 83, 6.9}, {85, 92, 8.9}, 20, 4.2}};
     for (const auto& c : cases) {
@@ -476,7 +477,8 @@ TEST_F(GrooveJob, GoesRoundTubesThatStandOutDifferently) {
                                               (to - from) / 1000);
         };
         const auto tube = [&](const Tube& t, double from, double to) {
-            const BV_ENTITY_t solid = box(t.width, t.height, from, to);
+            BV_ENTITY_t solid = box(t.width, t.height, from, to);
+            if (c.rounding > 0) solid = shapes::rounded(solid, c.rounding);
             BV_BODY_boolean_2(solid, BV_list{box(t.width - 2 * t.wall, t.height - 2 * t.wall, from - 1, to + 1)},
                               {.function = BV_subtract});
             return solid;

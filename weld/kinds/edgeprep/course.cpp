@@ -15,11 +15,18 @@ using namespace Joints;
 namespace {
 constexpr double corner_angle = 2.5, shortest_leg = 10 * fine;
 
-// The parameters of its ends, its corners and the further places, in order.
+bool turns(const Vector3& before, const Vector3& after) {
+    return dot(before, after) < std::cos(corner_angle * degrees);
+}
+// The parameters of its ends, its corners and the further places, in order. Two lie near each other only at both ends
+// of a narrow rounding.
 std::vector<double> breaks_of(const Path& path, double angle, std::span<const Point3> further = {}) {
     std::vector<double> breaks{path.first(), path.last()};
     const auto add = [&](double t) {
-        const auto is_near = [&](double b) { return path.length(std::min(b, t), std::max(b, t)) <= shortest_leg; };
+        const auto is_near = [&](double b) {
+            const auto [from, to] = std::minmax(b, t);
+            return path.length(from, to) <= shortest_leg && !turns(path.tangent_after(from), path.tangent_before(to));
+        };
         if (std::ranges::none_of(breaks, is_near)) breaks.push_back(t);
     };
     for (const CurveSample& s : path.sample({.corner = angle}))
@@ -69,9 +76,6 @@ template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, c
     const auto& [start, end] = edge.part;
     course.closed = IsClosed(path) && end == HUGE_VAL;
     std::vector<double> breaks = breaks_of(path, corner_angle, edge.edge_ends);
-    const auto turns = [](const Vector3& before, const Vector3& after) {
-        return dot(before, after) < std::cos(corner_angle * degrees);
-    };
     // The edge of a branch as wide as its pipe has a corner on both sides, and its root has none. Where its faces
     // divide it, it just runs on.
     std::erase_if(breaks, [&](double t) {
@@ -89,14 +93,16 @@ template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, c
                       later_bend = (later->onwards - b->onwards) / step;
         return length(later_bend - sooner_bend) < 0.05 * std::max(length(sooner_bend), length(later_bend)) + 1e-3;
     });
+    const bool begins_later = start > 0, ends_early = end < path.length();
     std::erase_if(breaks, [&](double t) {
         const double at = path.length(path.first(), t);
-        return at < start + shortest_leg || at > std::min(end, path.length()) - shortest_leg;
+        return (begins_later && at < start + shortest_leg) || (ends_early && at > end - shortest_leg);
     });
-    breaks.insert(breaks.begin(), start > 0 ? path.parameter_at(start) : path.first());
-    breaks.push_back(end < path.length() ? path.parameter_at(end) : path.last());
+    if (begins_later) breaks.insert(breaks.begin(), path.parameter_at(start));
+    if (ends_early) breaks.push_back(path.parameter_at(end));
     for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
         const Span span{path, breaks[i], breaks[i + 1]};
+        if (span.length <= shortest_leg) continue; // a rounding as narrow as that is a corner
         if (Leg leg = leg_along(span, frames_of(span)); leg.size() > 1) course.legs.push_back(std::move(leg));
     }
 }

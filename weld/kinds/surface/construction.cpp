@@ -87,6 +87,21 @@ static Owned plain(Owned curve, double tolerance) {
     return fitted && is_plain(fitted) ? std::move(fitted) : std::move(curve);
 }
 
+static void draw_area(std::vector<Loop>& loops, const std::optional<Ring>& ring, const Panel& panel, Drawing& out) {
+    for (Loop& loop : loops) {
+        loop.projected = Project(loop.curves, panel);
+        if (loop.projected.empty())
+            out.warnings.push_back({Fault::boundary_off_panel, "A loop of the boundary lies beside the panel"});
+    }
+    if (ring)
+        DrawRing(loops, *ring, panel, out);
+    else
+        DrawArea(loops, panel, out);
+    if (out.curves.empty()) ERROR_raise(Fault::no_outline_left);
+    if (out.area <= panel.tolerance * panel.tolerance && out.warnings.empty())
+        out.warnings.push_back({Fault::no_region});
+}
+
 static Drawing draw(const Order& order) {
     if (order.panel.IsAnyParentNotLoaded()) ERROR_raise(Fault::panel_not_loaded);
     const PlacedFaces placed = PlaceFaces(&order.panel);
@@ -101,23 +116,14 @@ static Drawing draw(const Order& order) {
     const std::optional<Ring> ring = FindRing(loops, panel);
     if (!ring) panel.direction = direction_of(order, loops[0], panel.faces);
     out.direction = panel.direction.value_or(Vector3{});
-    if (!out.is_area) {
-        if (loops.size() > 1) ERROR_raise(Fault::boundary_in_pieces);
-        draw_band(loops[0], panel, std::abs(order.width), placed.bodies, out);
-        return out;
-    }
-    for (Loop& loop : loops) {
-        loop.projected = Project(loop.curves, panel);
-        if (loop.projected.empty())
-            out.warnings.push_back({Fault::boundary_off_panel, "A loop of the boundary lies beside the panel"});
-    }
-    if (ring)
-        DrawRing(loops, *ring, panel, out);
+    if (out.is_area)
+        draw_area(loops, ring, panel, out);
+    else if (loops.size() > 1)
+        ERROR_raise(Fault::boundary_in_pieces);
     else
-        DrawArea(loops, panel, out);
-    if (out.curves.empty()) ERROR_raise(Fault::no_outline_left);
-    if (out.area <= order.tolerance * order.tolerance && out.warnings.empty())
-        out.warnings.push_back({Fault::no_region});
+        draw_band(loops[0], panel, std::abs(order.width), placed.bodies, out);
+    const Point3 place = MiddleOf(out.curves[0].curve);
+    out.outwards = {place, place + FaceFinder(placed.sheets).nearest(place)->normal * 0.001};
     return out;
 }
 

@@ -32,6 +32,7 @@ struct Drawing {
     double area = 0;   // 0 when a warning says why, and of a band that has its whole width
     Vector3 direction; // zero: along the normals
     std::vector<Warning> warnings;
+    std::array<Point3, 2> outwards{}; // from a place on the panel to one above it
 };
 Drawing Draw(const Order&); // raises when there is no curve to show
 

@@ -17,7 +17,7 @@ OM_REGISTER(KYR::Weld::SurfaceWeld, 200, KYR::OM::parameters, "KYR::Weld::Surfac
 
 namespace KYR::Weld {
 using Record = SurfaceWeldRecord;
-constexpr int curves_item = 3, reach_item = 4;
+constexpr int curves_item = 3, reach_item = 4, way_out_item = 5;
 
 bool SurfaceWeld::IsSurfaceWeld(const FEATURE_RECORD* f) { return parms_of<SurfaceWeld>(f); }
 bool SurfaceWeld::IsSingleOpenSection(tag_span curves, double tolerance) {
@@ -160,6 +160,10 @@ int SurfaceWeld::appl_create_curves(ApplData& data) {
     set(m_area, drawing.area * to_part * to_part);
     set(m_estimatedVolume, estimated_volume(r, drawing));
     TellIfCutOff(drawing.is_area ? std::sqrt(m_area) : m_length);
+    std::vector<double> way_out;
+    for (const Point3& p : drawing.outwards)
+        way_out.insert(way_out.end(), {p.x * to_part, p.y * to_part, p.z * to_part});
+    NeedItem<DIEDES_GENERIC_double_len>(way_out_item).Set(way_out);
     SetProjectionDirection(drawing.direction);
     ApplyUserAttributes(r);
     return 0;
@@ -170,6 +174,13 @@ bool SurfaceWeld::FitsItsPanel() {
     if (Feature()->IsSuppressed() || HasLostItsPicks(r.boundary) || HasLostItsPicks(r.panel)) return true;
     const double now = estimated_volume(r, draw(r));
     return std::abs(now - GetEstimatedVolume()) <= 1e-4 * now;
+}
+
+std::optional<std::array<Point3, 2>> SurfaceWeld::AskWayOut() const {
+    const auto* item = Item<DIEDES_GENERIC_double_len>(way_out_item);
+    if (!item || item->size() != 6) return {};
+    const std::vector<double> at = item->Ask();
+    return std::array{Point3{at[0], at[1], at[2]}, Point3{at[3], at[4], at[5]}};
 }
 
 void SurfaceWeld::TakeSizes(const Record& r) {

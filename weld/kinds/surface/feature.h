@@ -82,6 +82,7 @@ class SurfaceWeld : public SurfaceWeldBase, public CoversPanel {
     bool is_extract_dumb() override { return LinksBroken(); }
     bool IsAllowedInConnectedFaceFinder() override { return false; }
     bool FitsItsPanel() override;
+    std::optional<std::array<Point3, 2>> AskWayOut() const override;
 
   private:
     void TakeSizes(const SurfaceWeldRecord&); // while a plate is missing: its curves stay as they are
