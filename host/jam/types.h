@@ -106,6 +106,9 @@ template <class S> struct StructOf;
         template <class T, class F> static void each(T& s, const F& f) { __VA_ARGS__; }                                \
     };
 #define JA_FIELD(NAME, MEMBER) f(NAME, s.MEMBER)
+template <class S, class F> void each_member(S& s, const F& f) {
+    StructOf<std::remove_const_t<S>>::each(s, [&](const char*, auto& member) { f(member); });
+}
 
 // ---- C++ types --------------------------------------------------------------------------------------------------
 

@@ -105,10 +105,18 @@ template <class T, class F> void visit_references(T& v, const F& f) {
 
 [[noreturn]] void raise_damaged_value();
 
-// A record with members of several kinds packs itself: void pack(std::string&) const, void unpack(std::string_view&).
+// A record with members of several kinds lists them, or those that count: template <class R, class F> static void
+// members(R& record, const F& f) { f(record.one, record.other); }. Else it packs itself: void pack(std::string&) const,
+// void unpack(std::string_view&).
+template <class T>
+concept ListsMembers = requires(T& v) {
+    T::members(v, [](auto&...) {});
+};
 template <class T> void pack(std::string& out, const T& v) {
     if constexpr (requires { v.pack(out); })
         v.pack(out);
+    else if constexpr (ListsMembers<T>)
+        T::members(v, [&](const auto&... member) { (pack(out, member), ...); });
     else if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
         const auto n = static_cast<std::uint32_t>(v.size());
         out.append(reinterpret_cast<const char*>(&n), sizeof n);
@@ -121,6 +129,8 @@ template <class T> void pack(std::string& out, const T& v) {
 template <class T> void unpack(std::string_view& in, T& v) {
     if constexpr (requires { v.unpack(in); })
         v.unpack(in);
+    else if constexpr (ListsMembers<T>)
+        T::members(v, [&](auto&... member) { (unpack(in, member), ...); });
     else if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
         std::uint32_t n = 0;
         unpack(in, n);

@@ -20,14 +20,8 @@ struct Known {
     std::vector<std::string> logged;
     Error::Cause cause; // why there is no answer
 
-    void pack(std::string& out) const {
-        OM::pack(out, question), OM::pack(out, answer), OM::pack(out, seen), OM::pack(out, logged);
-        OM::pack(out, cause.code), OM::pack(out, cause.text), OM::pack(out, cause.where), OM::pack(out, cause.for_log);
-    }
-    void unpack(std::string_view& in) {
-        OM::unpack(in, question), OM::unpack(in, answer), OM::unpack(in, seen), OM::unpack(in, logged);
-        OM::unpack(in, cause.code), OM::unpack(in, cause.text), OM::unpack(in, cause.where),
-            OM::unpack(in, cause.for_log);
+    template <class K, class F> static void members(K& k, const F& f) {
+        f(k.question, k.answer, k.seen, k.logged, k.cause.code, k.cause.text, k.cause.where, k.cause.for_log);
     }
 };
 std::unordered_map<std::string, Known> all_known;

@@ -38,25 +38,6 @@ Asked about_surrounded(const Task& task) {
     return weld.With(OM_ask_object_tag(task.record.edited), each(BodiesNear(near), &Neighbour::box));
 }
 
-template <class B, class F> static void each_value(B& b, const F& f) {
-    f(b.path_length), f(b.asked_for), f(b.length), f(b.middle), f(b.surrounded.others), f(b.throat), f(b.gap);
-    f(b.gap_of_path), f(b.closed), f(b.bare), f(b.shares_line), f(b.leaves_tight), f(b.ground);
-}
-void Built::pack(std::string& out) const {
-    each_value(*this, [&](const auto& value) { OM::pack(out, value); });
-}
-void Built::unpack(std::string_view& in) {
-    each_value(*this, [&](auto& value) { OM::unpack(in, value); });
-}
-template <class S, class F> static void each_found(S& s, const F& f) {
-    f(s.solids), f(s.bay), f(s.bay_ends), f(s.filled), f(s.own_line), f(s.is_looked_up);
-}
-void Surrounded::pack(std::string& out) const {
-    each_found(*this, [&](const auto& value) { OM::pack(out, value); });
-}
-void Surrounded::unpack(std::string_view& in) {
-    each_found(*this, [&](auto& value) { OM::unpack(in, value); });
-}
 std::vector<Point3> Course::places() const {
     std::vector<Point3> all;
     for (const Strand& s : strands)

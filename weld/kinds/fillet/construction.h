@@ -64,8 +64,9 @@ struct Surrounded {                  // what there is beside the path of the wel
     std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
     bool is_looked_up = false;        // the weld is to remember it
 
-    void pack(std::string&) const; // but for other fillets, and the stretches that come with what was built
-    void unpack(std::string_view&);
+    template <class S, class F> static void members(S& s, const F& f) { // but for other fillets, and the stretches
+        f(s.solids, s.bay, s.bay_ends, s.filled, s.own_line, s.is_looked_up); // that come with what was built
+    }
 };
 
 struct Path { // the root, from the start of the weld to its end
@@ -182,8 +183,10 @@ struct Built {
     bool leaves_tight = false; // roundings stay bare that another way may weld
 
     bool is_short(double tol) const { return length < asked_for - 10 * tol; }
-    void pack(std::string&) const; // all but the body, and of what surrounds it the further lines only
-    void unpack(std::string_view&);
+    template <class B, class F> static void members(B& b, const F& f) { // all but the body, and of what surrounds it
+        f(b.path_length, b.asked_for, b.length, b.middle, b.surrounded.others, b.throat, b.gap, b.gap_of_path, b.closed,
+          b.bare, b.shares_line, b.leaves_tight, b.ground); // the further lines only
+    }
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<Built> build_straight(const Task&);

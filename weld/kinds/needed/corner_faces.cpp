@@ -63,14 +63,13 @@ bool Stands::goes_on_in(const Spot& s, int plate, const Side& side) {
     // which all these faces end.
     const Point3 beside = near.point + (near.normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
     if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up)) return false;
-    const Stand& stand = of(s);
-    const auto is_hole = [&](const Loop& l) { return l.is_hole() && l.runs_along(side.place); };
+    const Foot& foot = of(s);
     const auto is_inside = [&](const Side& f) {
         return HoleBehind(*m_plates[plate], f, s.way[plate]).length < HUGE_VAL;
     };
-    return std::abs(dot(near.normal, up)) < mostly && stand.outline &&
-           std::ranges::none_of(stand.all->loops, is_hole) && !(stand.outline->is_of_plate && side.is_end()) &&
-           has_room(plate, side) && (!is_inside(side) || is_inside(*s.side[plate]));
+    return std::abs(dot(near.normal, up)) < mostly && foot.length > 0 && !at(s, side).is_hole() &&
+           !(foot.is_of_plate && side.is_end()) && has_room(plate, side) &&
+           (!is_inside(side) || is_inside(*s.side[plate]));
 }
 // It comes near the other plate, and is not covered by it.
 bool Stands::has_room(int plate, const Side& side) const {

@@ -78,10 +78,10 @@ class Pair {
             double end = 0;
             if (r.standing < 0)
                 end = std::max(end_crossed(r, 0), end_crossed(r, 1));
-            else if (const Loop* outline = m_stands.of(r).outline;
-                     outline && outline->is_of_plate && is_at_most(outline->thickness, slim * m_fit.leg) &&
+            else if (const Foot& foot = m_stands.of(r);
+                     foot.is_of_plate && is_at_most(foot.thickness, slim * m_fit.leg) &&
                      !r.side[1 - r.standing]->leads_into_flat() && // nor is there one at a folded lip
-                     std::abs(dot(r.normal[r.standing], outline->diagonal)) > hardly * length(outline->diagonal))
+                     std::abs(dot(r.normal[r.standing], foot.diagonal)) > hardly * length(foot.diagonal))
                 end = end_crossed(r, r.standing);
             r.is_end = end > 0;
             if (r.is_end) r.aside = Verdict{{}, "the narrow end of a plate stays free", end, slim * m_fit.leg};
@@ -164,11 +164,11 @@ class Pair {
         for (const Run& r : m_runs) {
             const int own = r.standing;
             if (r.aside || own < 0 || (has_flat[own] && !is_on_flat(r))) continue;
-            const Stand& stand = m_stands.of(r);
-            m_lies[own] |= stand.lies();
-            if (!stand.rests() || stand.is_at_small_hole()) continue;
+            const Foot& foot = m_stands.of(r);
+            m_lies[own] |= foot.lies();
+            if (!foot.rests() || foot.is_at_small_hole()) continue;
             m_rests[own] = true;
-            m_hasOutside[own] |= !stand.outline->is_hole();
+            m_hasOutside[own] |= !foot.is_hole();
             if (m_touch.is_butted && rises_high(r)) high[r.side] += r.length;
             length[own] += r.length;
         }
@@ -232,13 +232,13 @@ class Pair {
         double all = 0, ending = 0;
         for (const Run& r : m_runs) {
             if (r.aside || r.standing != plate) continue;
-            const Stand& stand = m_stands.of(r);
-            if (!stand.rests() || !stand.outline->is_of_plate) continue;
+            const Foot& foot = m_stands.of(r);
+            if (!foot.rests() || !foot.is_of_plate) continue;
             for (const Spot& s : r.places) {
-                const double foot = stand.outline->thickness / length(cross(s.way[other], s.way[plate]));
-                const Point3 behind = s.root - s.way[other] * (1.25 * foot) + s.normal[other] * foot;
+                const double thick = foot.thickness / length(cross(s.way[other], s.way[plate]));
+                const Point3 behind = s.root - s.way[other] * (1.25 * thick) + s.normal[other] * thick;
                 all += s.length;
-                if (m_plates[other]->way_to_surface(behind, -s.normal[other]) > 2 * foot) ending += s.length;
+                if (m_plates[other]->way_to_surface(behind, -s.normal[other]) > 2 * thick) ending += s.length;
             }
         }
         return ending > all / 3;
@@ -306,9 +306,8 @@ class Pair {
                 return {{}, "it lies in a tube", width, for_a_welder};
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
-        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing])
-            if (const Loop* foot = m_stands.of(r).outline; foot && foot->is_hole())
-                return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
+        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing] && m_stands.of(r).is_hole())
+            return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
         if (r.standing < 0 && VEC3_angle_with_sense(r.normal[0], r.normal[1]) < least_fold)
             return {{}, "so flat a corner takes a groove from outside"};
         // What stands or ends there is put on before others.
@@ -333,15 +332,15 @@ class Pair {
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
         if (m_touch.is_bolted && due == Due::Fillet) due = Due::Lap;          // that nobody welds unasked
-        const Stand& stand = m_stands.of(r);
-        return {due, rule, stand.covered, stand.outline ? stand.least() : 0};
+        const Foot& foot = m_stands.of(r);
+        return {due, rule, *foot.covered, foot.least()};
     }
     bool lies_on(const Spot& s) { // beside a flat face its roundings tell nothing
         return m_stands.of(s).lies() || (!is_on_flat(s) && m_lies[s.standing]);
     }
     // The groove weld of a profile has left no more of its wall than a land.
     double widest_land(const Spot& s) {
-        if (s.to_groove == HUGE_VAL || m_stands.of(s).outline->is_of_plate) return 0;
+        if (s.to_groove == HUGE_VAL || m_stands.of(s).is_of_plate) return 0;
         const Vector3& out = s.normal[s.standing];
         const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
         return m_plates[s.standing]->way_to_surface(inside, -out) / 3;

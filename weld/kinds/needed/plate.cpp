@@ -102,14 +102,9 @@ double Plate::metal_behind(const Point3& on, const Vector3& normal) const {
 // ---- about a place ------------------------------------------------------------------------------------------------
 
 Section::Section(std::span<const Plate* const> plates, const Point3& middle, const Vector3& along, double reach)
-    : m_whole{middle, along, unit(VEC3_ask_perpendicular(along)), {}, reach} {
+    : m_whole{middle, along, unit(VEC3_ask_perpendicular(along)), {}, reach}, m_plates(plates.begin(), plates.end()),
+      m_cuts(each(plates, [&](const Plate* plate) { return plate->cut(middle, along, reach); })) {
     m_whole.y = unit(cross(along, m_whole.x));
-    for (std::size_t i = 0; i < plates.size(); ++i)
-        for (const Skin::Cut& c : plates[i]->cut(middle, along, reach)) {
-            const Vector3 from = c.from - middle, on = c.to - c.from;
-            m_cuts.push_back({dot(from, m_whole.x), dot(from, m_whole.y), dot(on, m_whole.x), dot(on, m_whole.y),
-                              static_cast<int>(i), &plates[i]->side(c.face), c.normal});
-        }
 }
 Circle Section::circle(double radius) const {
     Circle c = m_whole;
@@ -118,17 +113,19 @@ Circle Section::circle(double radius) const {
 }
 std::vector<Crossing> Section::crossings(double radius) const {
     std::vector<Crossing> all;
-    for (const Cut& c : m_cuts) {
-        const double a = c.du * c.du + c.dv * c.dv, b = c.u * c.du + c.v * c.dv,
-                     d = b * b - a * (c.u * c.u + c.v * c.v - radius * radius);
-        if (a <= 0 || d <= 0) continue;
-        for (const double root : {-std::sqrt(d), std::sqrt(d)})
-            if (const double t = (root - b) / a; t >= 0 && t < 1) {
-                const double angle = std::atan2(c.v + t * c.dv, c.u + t * c.du);
-                const bool enters = dot(c.normal, m_whole.way(angle + std::numbers::pi / 2)) < 0;
-                all.push_back({angle, enters, c.plate, c.side, c.normal});
-            }
-    }
+    for (std::size_t i = 0; i < m_cuts.size(); ++i)
+        for (const Skin::Cut& c : m_cuts[i]) {
+            const Vector3 from = c.from - m_whole.middle, on = c.to - c.from;
+            const double a = dot(on, on), b = dot(from, on), d = b * b - a * (dot(from, from) - radius * radius);
+            if (a <= 0 || d <= 0) continue;
+            for (const double root : {-std::sqrt(d), std::sqrt(d)})
+                if (const double t = (root - b) / a; t >= 0 && t < 1) {
+                    const Vector3 out = from + on * t;
+                    const bool enters = dot(c.normal, cross(m_whole.along, out)) < 0;
+                    all.push_back({std::atan2(dot(out, m_whole.y), dot(out, m_whole.x)), enters, static_cast<int>(i),
+                                   &m_plates[i]->side(c.face), c.normal});
+                }
+        }
     std::ranges::sort(all, {}, &Crossing::angle);
     return all;
 }

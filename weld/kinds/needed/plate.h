@@ -87,14 +87,9 @@ class Section { // through plates, square to a line at a place of it
     std::vector<Crossing> crossings(double radius) const; // with all surfaces, once round
 
   private:
-    struct Cut {
-        double u, v, du, dv; // along the axes of the circles: from where, and how far on
-        int plate;
-        const Side* side;
-        Vector3 normal;
-    };
     Circle m_whole;
-    std::vector<Cut> m_cuts{};
+    std::vector<const Plate*> m_plates;
+    std::vector<std::vector<Skin::Cut>> m_cuts; // of each
 };
 
 struct Steps { // equal ones along an edge

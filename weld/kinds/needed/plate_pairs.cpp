@@ -106,21 +106,6 @@ std::vector<const PlatePair*> pairs_beside(const tag_list& welds, const std::vec
 }
 } // namespace
 
-void Corner::pack(std::string& out) const {
-    JAM::StructOf<Corner>::each(*this, [&](const char*, const auto& member) { OM::pack(out, member); });
-}
-void Corner::unpack(std::string_view& in) {
-    JAM::StructOf<Corner>::each(*this, [&](const char*, auto& member) { OM::unpack(in, member); });
-}
-void PlatePair::pack(std::string& out) const {
-    JAM::StructOf<PlatePair>::each(*this, [&](const char*, const auto& member) { OM::pack(out, member); });
-    OM::pack(out, comes_first), OM::pack(out, rules);
-}
-void PlatePair::unpack(std::string_view& in) {
-    JAM::StructOf<PlatePair>::each(*this, [&](const char*, auto& member) { OM::unpack(in, member); });
-    OM::unpack(in, comes_first), OM::unpack(in, rules);
-}
-
 static std::vector<PlatePair> find_pairs(const tag_list& tags, double leg, std::set<std::set<tag_t>> with_joint) {
     if (tags.empty()) return {};
     const UNDO_scope only_looking("plate pairs");

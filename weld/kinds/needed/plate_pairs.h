@@ -24,8 +24,7 @@ struct Corner { // between faces that hang together
     tag_list long_sides{}; // that are worth a weld each, if none goes round them all
     tag_list toes{};       // on which the toes of these lie: on the rounding beyond a low side, else on the side
 
-    void pack(std::string&) const;
-    void unpack(std::string_view&);
+    template <class C, class F> static void members(C& c, const F& f) { JAM::each_member(c, f); }
 };
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
@@ -43,8 +42,9 @@ struct PlatePair {
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
     std::vector<std::string> rules{};          // by which each of their corners was judged, where that is asked for
 
-    void pack(std::string&) const;
-    void unpack(std::string_view&);
+    template <class P, class F> static void members(P& p, const F& f) {
+        JAM::each_member(p, f), f(p.comes_first, p.rules);
+    }
 };
 // Of plates that the displayed part shows, without standard parts. What lies farther apart than the leg bridges doesn't
 // meet.

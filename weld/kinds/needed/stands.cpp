@@ -8,47 +8,42 @@ static bool lies_in(const Box3& a, const Box3& b) {
     return FACETOPS_ask_is_pt_in_box_3d(a.lo, b) && FACETOPS_ask_is_pt_in_box_3d(a.hi, b);
 }
 
-static Vector3 diagonal_of(const Loop& loop) {
+static Vector3 diagonal_of(const Skin::Loop& loop) {
     const auto farthest = [&](const Point3& from) {
         return std::ranges::max(loop.cuts, {}, [&](const Skin::Cut& c) { return distance(c.from, from); }).from;
     };
     const Point3 end = farthest(loop.cuts[0].from);
     return farthest(end) - end;
 }
-Outline::Outline(const Plate& plate, const Point3& on_plane, const Vector3& up)
-    : loops(each(plate.loops(on_plane, up), [](Skin::Loop l) { return Loop{std::move(l)}; })) {
-    for (Loop& loop : loops) {
-        if (loop.is_hole()) continue;
-        double area = loop.area, round = loop.length;
-        for (const Loop& hole : loops)
-            if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
+static std::vector<Foot> feet_of(const Plate& plate, const Point3& on_plane, const Vector3& up) {
+    std::vector<Foot> feet = each(plate.loops(on_plane, up), [](const Skin::Loop& l) { return Foot{l}; });
+    bool is_upright = false;
+    for (Foot& foot : feet) {
+        if (foot.is_hole()) continue;
+        double area = foot.area, round = foot.length;
+        for (const Foot& hole : feet)
+            if (hole.is_hole() && lies_in(hole.box, foot.box)) area += hole.area, round += hole.length;
         is_upright |= plate.volume > 4 * area * area / round;
         Rectangle section = RectangleLike(area, round);
-        loop.diagonal = diagonal_of(loop);
-        const bool is_straight = section.length < 1.1 * length(loop.diagonal);
+        foot.diagonal = diagonal_of(foot);
+        const bool is_straight = section.length < 1.1 * length(foot.diagonal);
         std::array<double, 2> border{}, upright{}; // along the foot, and at its ends
-        for (const Skin::Cut& c : loop.cuts) {
+        for (const Skin::Cut& c : foot.cuts) {
             const double own = distance(c.from, c.to);
-            const int is_end = std::abs(dot(c.to - c.from, loop.diagonal)) < mostly * own * length(loop.diagonal);
+            const int is_end = std::abs(dot(c.to - c.from, foot.diagonal)) < mostly * own * length(foot.diagonal);
             border[is_end] += own;
             upright[is_end] +=
                 own * (plate.side(c.face).is_flat ? length(cross(up, c.normal)) : 1); // a rounding leans only there
         }
         if (border[0] > 0) section.thickness *= upright[0] / border[0]; // a plate that leans is thinner than its foot,
         if (border[1] > 0) section.length *= upright[1] / border[1];    // and a bar not as long
-        loop.thickness = section.thickness;
+        foot.thickness = section.thickness;
         const double height = plate.volume / area; // of a bar, whatever side it turns to the other plate, two are small
-        loop.is_of_plate = is_straight && section.is_of_plate() && Rectangle{height, loop.thickness}.is_of_plate();
+        foot.is_of_plate = is_straight && section.is_of_plate() && Rectangle{height, foot.thickness}.is_of_plate();
     }
-}
-const Loop* Outline::at(const Point3& p, const Side& side) const {
-    const Loop* nearest = nullptr;
-    double least = HUGE_VAL;
-    for (const Loop& loop : loops)
-        for (const Skin::Cut& c : loop.cuts)
-            if (const double d = distance(p, nearest_between(c.from, c.to, p)); c.face == side.place && d < least)
-                least = d, nearest = &loop;
-    return nearest;
+    for (Foot& foot : feet)
+        foot.is_upright = is_upright, foot.longest = std::ranges::max(each(feet, &Foot::length)), foot.covered = {};
+    return feet;
 }
 Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) {
     const auto known = std::ranges::find_if(side.round_axes,
@@ -74,27 +69,26 @@ Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) 
 
 // ---- how much of it rests on the other ----------------------------------------------------------------------------
 
-const Stand& Stands::of(const Spot& s) {
-    const Stand* stand = above(s, *s.side[s.standing]);
-    return stand ? *stand : m_none;
-}
-const Stand* Stands::above(const Spot& s, const Side& side) {
+const Foot& Stands::at(const Spot& s, const Side& side) {
     const Vector3& up = s.normal[1 - s.standing];
-    std::vector<Cutting>& known = m_known[{s.standing, s.side[1 - s.standing]}];
+    std::list<Outline>& known = m_known[{s.standing, s.side[1 - s.standing]}];
     for (double above = m_fit.leg / 2; above > m_fit.leg / 20; above /= 3) { // it may be very thin
         const Point3 p = s.root + up * above;
-        auto own = std::ranges::find_if(known, [&](const Cutting& k) { // on a rounding each place has its own
+        auto own = std::ranges::find_if(known, [&](const Outline& k) { // on a rounding each place has its own
             return dot(k.up, up) > 0.985 && std::abs(dot(p - k.on, k.up)) < above / 2;
         });
-        if (own == known.end())
-            own = known.insert(own, {p, up, std::make_unique<Outline>(*m_plates[s.standing], p, up), {}});
-        if (const Loop* loop = own->outline->at(p, side)) {
-            const auto [stand, is_new] = own->stands.try_emplace(loop, Stand{loop, own->outline.get()});
-            if (is_new) stand->second.covered = covered(stand->second, s, up * above);
-            return &stand->second;
-        }
+        if (own == known.end()) own = known.insert(own, {p, up, feet_of(*m_plates[s.standing], p, up)});
+        Foot* nearest = nullptr;
+        double least = HUGE_VAL;
+        for (Foot& foot : own->feet)
+            for (const Skin::Cut& c : foot.cuts)
+                if (const double d = distance(p, nearest_between(c.from, c.to, p)); c.face == side.place && d < least)
+                    least = d, nearest = &foot;
+        if (!nearest) continue;
+        if (!nearest->covered) nearest->covered = covered(*nearest, s, up * above);
+        return *nearest;
     }
-    return nullptr;
+    return m_none;
 }
 // Its foot is rounded, too.
 const Side* Stands::round_foot(const Spot& s, const Vector3& up) const {
@@ -105,18 +99,17 @@ const Side* Stands::round_foot(const Spot& s, const Vector3& up) const {
                 return &f;
     return nullptr;
 }
-double Stands::covered(const Stand& stand, const Spot& s, const Vector3& up) const {
+double Stands::covered(const Foot& border, const Spot& s, const Vector3& up) const {
     const Plate &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
     if (const Side& below = *s.side[1 - s.standing]; !below.is_flat) {
         const Side* foot = round_foot(s, up);
         const double gap = m_fit.most_play(); // no shell stands on its fin
-        const bool rests =
-            foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : stand.all->is_upright;
-        return rests ? stand.outline->length : 0;
+        const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : border.is_upright;
+        return rests ? border.length : 0;
     }
     const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play());
     double rests = 0;
-    for (const Skin::Cut& c : stand.outline->cuts) { // of a long plate only what lies there is asked
+    for (const Skin::Cut& c : border.cuts) { // of a long plate only what lies there is asked
         const Point3 start = c.from - up, end = c.to - up;
         const Vector3 along = unit(end - start);
         const double from = way_into_box(near, start, along),
