@@ -81,6 +81,11 @@ static void log_what_rests_on(const Unchanged& unchanged) {
 
 PlateExchange PART_replace_plates(tag_t part, const std::filesystem::path& file) {
     const std::vector<BREF*> plates = imported_bodies(PART_ask(part).ask_tag());
+    if (plates.empty() && !PART_ask(part).instances().empty())
+        ERROR_raise(
+            Fault::wrong_argument,
+            PART_name_for_display(part) +
+                " has no plates of its own, only components: name the one that has them, as \"seam show\" does");
     UNDO_scope undo("Replace plates");
     const std::vector<NamedPlate> now = release_in(file);
     std::vector<NamedPlate> old;

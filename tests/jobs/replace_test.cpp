@@ -414,6 +414,16 @@ TEST_F(Sheets, AFilletRoundATubeIsFoundAgainWhereverItsPartWasShownWhenItWasMade
     EXPECT_HOLDS(o.out, "  saved\n") << o.err;
 }
 
+// Whoever names the subassembly, or a subset, in place of its plate would have both plates there, one in the other.
+TEST_F(Sheets, AnAssemblyTakesNoPlateInPlaceOfThoseOfItsComponents) {
+    assemble({upper(), lower()});
+    step("longer", {box({0, 0, 2}, {517, 80, 4})});
+    const std::string before = read("lap.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/replace.js") + " lap.prt part longer.step -o lap.prt");
+    EXPECT_HOLDS(o.err, "lap has no plates of its own, only components");
+    EXPECT_EQ(read("lap.prt"), before);
+}
+
 // Two welds end where the snipe of their plate leads away from a flange that goes on for 2 mm. Another touches three
 // walls of the four that were picked.
 TEST_F(Sheets, WeldsOnAnUnchangedPartKeepTheirFacesAndTheirEnds) {
