@@ -166,7 +166,6 @@ function nameClosedIn(welds) { // where no torch gets once all plates are there
     nameClosed("some sides of ", closed.Partly, "leave those sides out");
 }
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
-function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function sizeOf(measured) { return Number(measured.toPrecision(5)); } // models are no more exact
 function thinnest(sides) {
     return sizeOf(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
@@ -193,7 +192,7 @@ function deepestBevel(sides, depth) { // of a groove at 45 degrees, up to that d
     return deepest === depth ? depth : roundedDown(deepest);
 }
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
-    var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);
+    var faces = [place.Side, place.Ground], isV = place.Ground[0].GetKind() !== QVOpen.Face.Kind.Plane; // the side is round
     if (depth) {
         var Types = QVOpen.Weld.WeldGrooveBuilder.Types, groove = grooveBetween(faces, isV ? Types.FlaredVGroove : Types.FlaredBevelGroove, depth);
         depth = deepestOf(groove);

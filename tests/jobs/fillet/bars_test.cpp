@@ -4,7 +4,11 @@
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <ShapeCustom.hxx>
+#include <ShapeCustom_RestrictionParameters.hxx>
 #include <cmath>
 #include <fmt/format.h>
 #include <regex>
@@ -52,6 +56,31 @@ TEST_F(Program, WeldsRoundBarsOnBothSides) {
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
         EXPECT_NE(seam(found.str()).err.find("all is welded already"), std::string::npos); // not twice in one place
     }
+}
+
+// Some systems write a bar as a surface that only comes near a cylinder. In its flare there are
+// 9.3 * d - (d * (9.3 - 2.7) + 9.3^2 * asin(d / 9.3)) / 2 mm2, with d^2 = 9.3^2 - 6.6^2, for each of 117 mm.
+TEST_F(Program, WeldsABarThatIsToldAsAFreeForm) {
+    const Vector3 x = Vector3{2, -1, 2} * (1 / 3.), y = Vector3{2, 2, -1} * (1 / 3.), z = cross(x, y); // placed aslant
+    const BV_ENTITY_t bar = BV_BODY_create_solid_cyl(Point3{} + z * 0.0093, x, y, 0.0093, 0.117);
+    const Handle(ShapeCustom_RestrictionParameters) all = new ShapeCustom_RestrictionParameters;
+    const TopoDS_Shape near =
+        ShapeCustom::BSplineRestriction(BRepBuilderAPI_NurbsConvert(occ_shape(bar), true).Shape(), 2e-6, 1e-5, 3, 60,
+                                        GeomAbs_C1, GeomAbs_C1, true, true, all);
+    part("bar",
+         {BV_BODY_create_solid_block(Point3{} - z * 0.0071 - x * 0.03, z, x, 0.4, 0.1, 0.0071), occ_new_body(near)});
+    EXPECT_HOLDS(seam("show bar.prt").out, "free-form");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bar.prt 2.7 -o bar.prt";
+    follow_commands(seam(weld).out);
+    const std::string shown = seam("show bar.prt").out;
+    const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-FLARED BEVEL)");
+    const double deep = std::sqrt(9.3 * 9.3 - 6.6 * 6.6),
+                 section = 9.3 * deep - (deep * 6.6 + 9.3 * 9.3 * std::asin(deep / 9.3)) / 2;
+    const std::sregex_iterator first(shown.begin(), shown.end(), groove), none;
+    EXPECT_EQ(std::distance(first, none), 2) << shown;
+    for (auto found = first; found != none; ++found)
+        EXPECT_NEAR(std::stod(found->str(1)), section * 117, 0.01 * section * 117) << shown;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A bar overhangs the edge of its plate. With 4 mm between that and the line along which they touch, there is a groove

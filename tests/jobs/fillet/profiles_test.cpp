@@ -1342,6 +1342,25 @@ TEST_F(Program, NamesNoGrooveWhereTheNextWallClosesAFlare) {
     EXPECT_TRUE(std::regex_search(out, std::regex("groove.js held.prt( O\\d/F.\\d+){4} flared-bevel "))) << out;
 }
 
+// Two branches stand on neighbouring sides of their tube, and meet above the rounding between these: no torch gets to
+// its flares. On the other side of either branch there is room for one.
+TEST_F(Program, NamesNoGrooveInTheCornerThatTwoBranchesClose) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    constexpr double width = 0.0807, radius = 0.0063, wall = 0.0034;
+    for (const double apart : {0., 0.0173, 0.0523}) {
+        SCOPED_TRACE(apart);
+        part("corner",
+             {tube({-0.2, 0, 0}, x, y, width, radius, wall), tube({0, 0, width / 2}, z, x, width, radius, wall),
+              tube({apart, width / 2, 0}, y, z, width, radius, wall)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " corner.prt 3.1 -o corner.prt";
+        follow_commands(seam(weld).out);
+        const std::string shown = seam("show corner.prt").out;
+        const std::regex groove("type GROOVE-FLARED");
+        EXPECT_EQ(std::distance(std::sregex_iterator(shown.begin(), shown.end(), groove), {}), 2) << shown;
+        EXPECT_EQ(shown.find("covered"), shown.npos) << shown;
+    }
+}
+
 // The sides of a plate run aslant over the roundings of its rail. The flares end where the plate no longer covers a
 // groove.
 TEST_F(Program, NamesAFlareBelowASlantingPlateOnce) {

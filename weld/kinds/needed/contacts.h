@@ -32,6 +32,7 @@ class Contacts : public std::vector<Contact> {
     // With most of what lies on each other: plates that touch with some of their ends may lie on each other with a
     // side, as a frame does round a box.
     bool AreInLine() const;
+    bool Rest() const { return std::ranges::any_of(*this, &Contact::fit); } // and don't only touch along a line
     tag_t AskScrew(const Plates&) const; // of which the head lies on the other plate; 0: neither
     bool AreBolted(const Plates&) const; // two holes or more go on in the other plate
 };

@@ -57,13 +57,19 @@ bool run_into_each_other(const Plates& plates, const Fit& fit) {
     });
 }
 // They touch, and no face rests on another.
-void tell_contact(PlatePair& pair, const Touch& t) {
+void tell_line(PlatePair& pair, const Touch& t) {
     const auto cross = [&](int k) { return t.plates[k]->reaches_into(*t.plates[1 - k], t.search.fit.leg / 50); };
-    if (pair.flares.empty()) pair.grooves = LinesOfBar(t, pair.corners);
-    if (!pair.grooves.empty() || !pair.corners.empty())
-        pair.meeting = Meeting::AlongLine;
-    else if (pair.flares.empty())
-        pair.meeting = std::ranges::any_of(both, cross) ? Meeting::Crossing : Meeting::InPoint; // as thin sheets do
+    pair.grooves = std::exchange(pair.flares, {});
+    // They close what lies across the ends of the line, and beside it, but for an edge within the flare.
+    const auto is_closed = [&](const Corner& c) {
+        return c.due == Due::Line && std::ranges::all_of(pair.grooves, [&](const Corner& line) {
+                   return distance(c.place.middle, line.place.middle) > line.wall / 2;
+               });
+    };
+    if (!pair.grooves.empty()) std::erase_if(pair.corners, is_closed);
+    pair.meeting = !pair.grooves.empty() || !pair.corners.empty() ? Meeting::AlongLine
+                   : std::ranges::any_of(both, cross)             ? Meeting::Crossing
+                                                                  : Meeting::InPoint; // as thin sheets do
 }
 
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
@@ -126,16 +132,6 @@ bool have_rims_only(const PlatePair& pair, const Touch& t) {
             ((are_free || lie_inside) && std::ranges::any_of(t.contacts, &Contact::are_cut)));
 }
 
-std::vector<Corner> tell_flares(Touch& t) {
-    std::vector<Corner> flares = FlaresBeside(t);
-    std::erase_if(t.corners, [&](const Run& r) { // the slit in which one begins is no corner
-        const std::array faces{r.side[0]->tag, r.side[1]->tag};
-        return std::ranges::any_of(flares, [&](const Corner& flare) {
-            return std::ranges::is_permutation(faces, std::array{flare.side[0], flare.ground[0]});
-        });
-    });
-    return flares;
-}
 // How plates meet that touch, and where groove welds go.
 void tell_meeting(PlatePair& pair, Touch& t) {
     WalkEdges(t);
@@ -143,7 +139,7 @@ void tell_meeting(PlatePair& pair, Touch& t) {
     if (t.search.with_joint.contains({pair.plate, pair.other})) return;
     t.is_bolted = t.contacts.AreBolted(t.plates);
     t.is_butted = t.contacts.AreInLine() && !pair.screw;
-    std::vector<Corner> flares = tell_flares(t);
+    std::vector<Corner> flares = FlaresBeside(t);
     TellCorners(pair, t);
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
     if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(t.plates, t.search.fit)) {
@@ -159,7 +155,7 @@ void tell_meeting(PlatePair& pair, Touch& t) {
     }
     if (has_seams || !pair.grooves.empty()) return leave_to_grooves(pair, t.plates, t.search.fit.play());
     const bool have_fold = std::ranges::any_of(t.corners, &Run::is_between_flats);
-    if (!pair.is_joined && !have_fold && std::ranges::none_of(t.contacts, &Contact::fit)) tell_contact(pair, t);
+    if (!pair.is_joined && !have_fold && !t.contacts.Rest()) tell_line(pair, t);
 }
 } // namespace
 

@@ -6,8 +6,7 @@
 namespace KYR::Weld::Needed {
 enum class Between { // two plates that touch
     corner,          // for a fillet
-    seam,            // the sides run on from each other there, or turn away: no fillet has room
-    flare            // a rounding falls away there below a face of the other plate
+    seam             // the sides run on from each other there, or turn away: no fillet has room
 };
 struct Spot {        // a short stretch
     Point3 root, at; // at: within the fillet that fits there

@@ -48,11 +48,9 @@ std::vector<Corner> RimsBetween(Touch&);
 // The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
 // gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
 bool IsOverFlare(const Plate& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
+// Where it does, or a round bar lies along a plate or another bar, as both legs of an angle. Those of a bar are told
+// once for either side. The wall tells how deep they are where they are a leg wide, or the side is round.
 std::vector<Corner> FlaresBeside(Touch&);
-// Along which a round bar touches a plate or another bar, as both legs of an angle. There is a flare on either side;
-// the wall tells how deep both are where they are a leg wide, or the bar is round. None where more corners are open
-// than those at its ends, or beside it at the edge of the plate. Leaves those that no groove closes.
-std::vector<Corner> LinesOfBar(const Touch&, std::vector<Corner>& corners);
 
 // ---- all of it ------------------------------------------------------------------------------------------------------
 

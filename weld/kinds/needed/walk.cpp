@@ -38,9 +38,6 @@ class Walk {
                 m_welds.push_back({t.search.skin(n), IsGrooveWeld(n)});
             else if (!std::ranges::count(m_plates, n.shown, &Plate::tag) && IsPlate(n.shown))
                 m_others.push_back(t.search.skin(n));
-        for (const int k : both)
-            for (const Side* s : m_plates[k]->sides_near(m_common, touching))
-                if (is_rounding(*s)) m_roundings[k].push_back(s);
         walk(0);
         const Spots first = std::exchange(m_found, {});
         walk(1);
@@ -94,7 +91,6 @@ class Walk {
                    (off > m_play && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
         });
         for (Spot& s : m_spots) s.slit = is_apart ? off : 0;
-        find_flares(p, along, steps.length);
         if (off <= m_fit.play() + Joints::hair && find_contacts(beside, e, p, along, own, steps.length))
             find_seam(section, steps.length);
     }
@@ -250,31 +246,6 @@ class Walk {
     static bool run_along(const Spot& s) { // both sides, unlike one that crosses the end of the edge
         return std::ranges::all_of(s.normal, [&](const Vector3& n) { return std::abs(dot(n, s.along)) < hardly; });
     }
-    static bool is_rounding(const Side& s) { // also the half of a shell
-        const auto is_smooth = [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 0.01); };
-        return !s.is_hollow() && (s.leads_into_flat() || (s.axis() && std::ranges::any_of(s.edges, is_smooth)));
-    }
-    // A rounding falls away there below a face of the other plate.
-    void find_flares(const Point3& root, const Vector3& along, double length) {
-        for (const int k : both)
-            for (const Side* rounding : m_roundings[k]) {
-                if (std::abs(dot(along, rounding->middle.normal)) > hardly) continue; // the edge runs across it
-                const auto on = rounding->nearest(root, m_fit.leg);
-                const Point3 beyond = root + square_to(along, rounding->middle.point - root) * (m_fit.leg / 20);
-                const Side* face = nullptr;
-                double least = on ? m_fit.leg : 0;
-                for (const Side& f : m_plates[1 - k]->sides)
-                    if (const auto over = f.nearest(beyond, least); over && dot(over->normal, on->normal) < -mostly)
-                        face = &f, least = distance(over->point, beyond);
-                if (!face || face->is_hollow() || // it fits there, as a pin in its bore
-                    (k == 1 && std::ranges::count(m_roundings[0], face)))
-                    continue;
-                Spot s{root, root, along, length, Between::flare};
-                s.standing = 1 - k;
-                s.side[k] = rounding, s.side[1 - k] = face;
-                m_spots.push_back(s);
-            }
-    }
     // Beyond a broken edge the sides count from farther off.
     void find_seam(const Section& around, double length) {
         const auto& [root, along, x, y, _] = around.circle(0);
@@ -414,15 +385,13 @@ class Walk {
     };
     std::vector<Skin> m_others{};
     std::vector<Weld> m_welds{};
-    std::array<Sides, 2> m_roundings{}; // of either plate, beside flat sides
-    Spots m_spots{};                    // at the place of an edge that is looked at
+    Spots m_spots{}; // at the place of an edge that is looked at
     Spots m_found{};
 };
 } // namespace
 
 void WalkEdges(Touch& t) {
-    for (const Run& r : RunsOf(Walk(t).spots()))
-        (r.kind == Between::flare ? t.flares : r.kind == Between::seam ? t.seams : t.corners).push_back(r);
+    for (const Run& r : RunsOf(Walk(t).spots())) (r.kind == Between::seam ? t.seams : t.corners).push_back(r);
     t.contacts.TellBottoms(t.plates);
 }
 } // namespace KYR::Weld::Needed
