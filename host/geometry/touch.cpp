@@ -78,9 +78,9 @@ static std::optional<Facing> nearest_facing(const Triangle& small, const Point3&
     const Vector3 normal = cross(small.b - small.a, small.c - small.a);
     double nearest = reach;
     std::optional<Facing> found;
-    BoxTree::each_near_pair(
-        BoxTree({{p, p}}), body.facets(0).tree, [&] { return nearest; },
-        [&](int, int i) {
+    body.facets(0).tree.each_near(
+        {p, p}, [&] { return nearest; },
+        [&](int i) {
             const Triangle& other = body.facets(0).triangles[i];
             const Point3 on = closest_point(p, other);
             const double d = distance(p, on);
@@ -98,9 +98,9 @@ static bool comes_near(const Triangle& t, const Pieces& body, double reach) {
     Box3 box = empty_box;
     for (const Point3& corner : {t.a, t.b, t.c}) grow(box, corner);
     bool is_near = false;
-    BoxTree::each_near_pair(
-        BoxTree({box}), body.facets(0).tree, [&] { return is_near ? -1 : reach; },
-        [&](int, int i) { is_near = closest_points(t, body.facets(0).triangles[i]).distance <= reach; });
+    body.facets(0).tree.each_near(
+        box, [&] { return is_near ? -1 : reach; },
+        [&](int i) { is_near = closest_points(t, body.facets(0).triangles[i]).distance <= reach; });
     return is_near;
 }
 

@@ -13,6 +13,7 @@ inline double squared_gap(const Box3& a, const Box3& b) {
                  z = gap(a.lo.z - b.hi.z, b.lo.z - a.hi.z);
     return x * x + y * y + z * z;
 }
+inline bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 inline constexpr Box3 empty_box{{1e300, 1e300, 1e300}, {-1e300, -1e300, -1e300}};
 class WayIntoBox { // of a line: ahead; 0 from inside, infinite past it
   public:

@@ -4,6 +4,7 @@
 #include "host/om/value.h"
 #include "host/system/child.h"
 #include "host/ui/messages.h"
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <list>
@@ -67,6 +68,19 @@ std::vector<Answer> AnswersOnAllCores(std::size_t count, std::string_view what, 
         std::string_view in = packed;
         KYR::OM::unpack(in, answers.emplace_back());
     }
+    return answers;
+}
+
+// About each item, those first that cost most: else all would wait for them in the end.
+template <class Answer, class Items, class Ask, class Cost>
+std::vector<Answer> AnswersOnAllCores(const Items& items, std::string_view what, const Ask& ask, const Cost& cost) {
+    std::vector<std::pair<std::size_t, std::size_t>> order; // costs, and places
+    for (const auto& item : items) order.emplace_back(cost(item), order.size());
+    std::ranges::stable_sort(order, std::greater{}, [](const auto& o) { return o.first; });
+    std::vector<Answer> answers(order.size()),
+        told =
+            AnswersOnAllCores<Answer>(order.size(), what, [&](std::size_t i) { return ask(items[order[i].second]); });
+    for (std::size_t i = 0; i < told.size(); ++i) answers[order[i].second] = std::move(told[i]);
     return answers;
 }
 

@@ -78,8 +78,8 @@ class Bystanders {
                 near.push_back(&known->second);
         };
         for (const tag_t shown : m_later) add(shown);
-        BoxTree::each_near_pair(
-            BoxTree({box}), m_boxes, [reach] { return reach; }, [&](int, int i) { add(m_sorted[i]); });
+        m_boxes.each_near(
+            box, [reach] { return reach; }, [&](int i) { add(m_sorted[i]); });
         std::ranges::sort(near, {}, &Known::Order);
         near.erase(std::ranges::unique(near).begin(), near.end());
         return near;

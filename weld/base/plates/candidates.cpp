@@ -123,8 +123,8 @@ std::vector<const ShownFace*> Candidates::Body::FacesNear(const Box3& box, doubl
         m_boxes.emplace(std::move(boxes));
     }
     std::vector<const ShownFace*> near;
-    BoxTree::each_near_pair(
-        BoxTree({box}), *m_boxes, [reach] { return reach; }, [&](int, int i) { near.push_back(&m_faces[i]); });
+    m_boxes->each_near(
+        box, [reach] { return reach; }, [&](int i) { near.push_back(&m_faces[i]); });
     std::ranges::sort(near);
     return near;
 }

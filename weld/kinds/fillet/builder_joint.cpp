@@ -157,7 +157,7 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
         const bool is_between = lies_between(weld);
         for (const tag_t face : ES_solid_ask_faces(weld.shown)) {
             const Weld::ShownFace cap(face);
-            if (cap.FlatNormal() && (!is_between || is_top(cap)) && squared_gap(cap.Box(), box) < reach * reach &&
+            if (cap.FlatNormal() && (!is_between || is_top(cap)) && lie_near(cap.Box(), box, reach) &&
                 !std::ranges::count(plate, face) &&
                 std::ranges::any_of(flat, [&](const Weld::ShownFace& f) { return goes_on(f, cap); }))
                 caps.push_back(face);

@@ -226,8 +226,7 @@ static void keep_near_ones(const Sheets& sheets, double reach) {
     for (const int k : {0, 1}) {
         BV_list faces = BV_BODY_ask_faces(sheets[k]), near;
         for (std::size_t i = 0; i < faces.size(); ++i)
-            if (std::ranges::any_of(boxes[1 - k],
-                                    [&](const Box3& b) { return squared_gap(b, boxes[k][i]) < reach * reach; }))
+            if (std::ranges::any_of(boxes[1 - k], [&](const Box3& b) { return lie_near(b, boxes[k][i], reach); }))
                 near.push_back(faces[i]);
         if (!near.empty() && near.size() < faces.size()) BV_BODY_keep_faces(sheets[k], near);
     }

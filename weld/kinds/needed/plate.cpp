@@ -18,7 +18,6 @@ Rectangle RectangleLike(double area, double border) {
     if (rest <= 0) return {2 * area / half, 2 * area / half}; // a round one, or a square
     return {(half + std::sqrt(rest)) / 2, (half - std::sqrt(rest)) / 2};
 }
-bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 
 // ---- sides --------------------------------------------------------------------------------------------------------
 

@@ -99,5 +99,4 @@ struct Steps { // equal ones along an edge
     int count;
     double length;
 };
-bool lie_near(const Box3&, const Box3&, double reach);
 } // namespace KYR::Weld::Needed

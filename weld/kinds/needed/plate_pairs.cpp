@@ -10,7 +10,6 @@
 #include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <functional>
-#include <numeric>
 
 namespace KYR::Weld::Needed {
 namespace {
@@ -54,23 +53,12 @@ std::vector<PlatePair> nearest_to(const Plate& plate, PlateSearch& search) {
     return short_of.empty() ? nearest : short_of;
 }
 std::size_t faces_of(const Plate* plate) { return plate->sides.size(); }
-std::size_t faces_of(const Plates& pair) { return faces_of(pair[0]) * faces_of(pair[1]); }
-// All answers in one list. What takes longest is asked first: else all would wait for it in the end.
-template <class Item, class Judge>
-std::vector<PlatePair> judged(const std::vector<Item>& items, std::string_view what, const Judge& judge) {
-    using Answer = std::vector<PlatePair>;
-    std::vector<std::size_t> order(items.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, std::greater{}, [&](std::size_t i) { return faces_of(items[i]); });
-    std::vector<Answer> answers(items.size()),
-        told = AnswersOnAllCores<Answer>(items.size(), what, [&](std::size_t i) { return judge(items[order[i]]); });
-    for (std::size_t i = 0; i < told.size(); ++i) answers[order[i]] = std::move(told[i]);
-    return in_one(answers);
-}
 std::vector<PlatePair> pairs_judged(const std::vector<Plates>& pairs, PlateSearch& search) {
-    const std::vector<PlatePair> found = judged(pairs, "pairs", [&](const Plates& pair) {
+    const auto look = [&](const Plates& pair) {
         return look_at(*pair[0], *pair[1], [&] { return met_by(search, *pair[0], *pair[1]); });
-    });
+    };
+    const auto cost = [](const Plates& pair) { return faces_of(pair[0]) * faces_of(pair[1]); };
+    const std::vector<PlatePair> found = in_one(AnswersOnAllCores<std::vector<PlatePair>>(pairs, "pairs", look, cost));
     for (const PlatePair& pair : found)
         for (const std::string& rule : pair.rules) ERROR_log(rule);
     return found;
@@ -129,8 +117,9 @@ static std::vector<PlatePair> find_pairs(const tag_list& tags, double leg, std::
     std::vector<const Plate*> alone;
     for (const Plate& p : plates)
         if (meets_none(p)) alone.push_back(&p);
-    for (const PlatePair& near : judged(alone, "plates", [&](const Plate* p) { return nearest_to(*p, search); }))
-        if (!is_told(near)) pairs.push_back(near);
+    const auto look = [&](const Plate* p) { return nearest_to(*p, search); };
+    for (const auto& near : AnswersOnAllCores<std::vector<PlatePair>>(alone, "plates", look, faces_of))
+        std::ranges::copy_if(near, std::back_inserter(pairs), std::not_fn(is_told));
     for (PlatePair& pair : pairs) to_part_units(pair, search.to_kernel);
     return pairs;
 }

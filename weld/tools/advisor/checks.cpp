@@ -23,9 +23,9 @@ static bool is_same_weld(const CheckedWeld& a, const CheckedWeld& b) {
 }
 std::vector<const CheckedWeld*> Checking::Neighbours(const CheckedWeld& weld, double reach) const {
     std::vector<const CheckedWeld*> near;
-    BoxTree::each_near_pair(
-        BoxTree({Box3{weld.centre, weld.centre}}), m_places, [&] { return reach + rounding; },
-        [&](int, int i) { near.push_back(&welds[static_cast<std::size_t>(i)]); });
+    m_places.each_near(
+        {weld.centre, weld.centre}, [&] { return reach + rounding; },
+        [&](int i) { near.push_back(&welds[static_cast<std::size_t>(i)]); });
     std::erase_if(near, [&](const CheckedWeld* other) { return is_same_weld(weld, *other); });
     std::ranges::sort(near);
     return near;
