@@ -14,20 +14,16 @@ void Contacts::Add(const Side& own, const Side& other, double length, bool is_se
     if (known == end()) known = insert(known, {side});
     known->length[is_second] += length;
 }
-// The sides all round it rise from it, as round the head of a screw that is sunk there. It may be in pieces.
-static bool is_bottom_of_hole(const Side& face, const Plate& plate) {
-    const Vector3& up = face.middle.normal;
-    return std::ranges::all_of(face.edges, [&](BV_ENTITY_t e) {
-        return std::ranges::count(face.hole_edges, e) || std::ranges::any_of(plate.sides, [&](const Side& s) {
-                   return &s != &face && std::ranges::count(s.edges, e) &&
-                          (dot(IntoFace(e, s.face, BVP_EDGE_get_mid_point(e)), up) > 0.1 ||
-                           (s.is_flat && dot(s.middle.normal, up) > alike));
-               });
-    });
-}
-void Contacts::TellBottoms(const Plates& plates) {
+void Contacts::TellBottoms(const Plates& plates) { // walls rise all round it, whether it is in pieces or not
     for (Contact& c : *this)
-        for (const int k : both) c.is_bottom[k] = is_bottom_of_hole(*c.side[k], *plates[k]);
+        for (const int k : both)
+            c.is_bottom[k] =
+                c.side[k]->is_flat && std::ranges::all_of(c.side[k]->edges, [&, &floor = *c.side[k]](BV_ENTITY_t e) {
+                    const Point3 p = BVP_EDGE_get_mid_point(e);
+                    const Vector3 into = IntoFace(e, floor.face, p);
+                    return std::ranges::count(floor.hole_edges, e) ||
+                           plates[k]->way_to_surface(p + (into + floor.middle.normal) * 1e-4, -into) < HUGE_VAL;
+                });
 }
 
 // An end stands on a side. Else the smaller side rests on the larger one, and of equal ones the smaller plate goes
@@ -39,18 +35,13 @@ static int standing_at(const Contact& c, const Plates& plates) {
                                                                 : plates[1]->volume < 0.999 * plates[0]->volume;
 }
 Contacts::Standing Contacts::AskStanding(const Plates& plates) const {
-    Standing standing;
-    double most = 0;
-    for (const Contact& c : *this) {
-        constexpr double alike = 1e-6;
-        const double share = c.share();
-        if (share < most - alike) continue;
-        const int plate = standing_at(c, plates);
-        // What stands on one place as much as it lies on the next, such as a screw, lies there.
-        if (share > most + alike || (standing.is_upright && !c.is_end(plate))) standing = {plate, c.is_end(plate)};
-        most = std::max(most, share);
-    }
-    return standing;
+    if (empty()) return {};
+    // What stands on one place as much as it lies on the next, such as a screw, lies there.
+    const Contact& most = std::ranges::max(*this, {}, [&](const Contact& c) {
+        return std::pair(std::llround(c.share() * 1e6), !c.is_end(standing_at(c, plates)));
+    });
+    const int plate = standing_at(most, plates);
+    return {plate, most.is_end(plate)};
 }
 bool Contacts::AreInLine() const {
     double most = 0;

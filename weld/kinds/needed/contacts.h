@@ -22,6 +22,7 @@ struct Contact { // of two sides that lie on each other
 class Contacts : public std::vector<Contact> {
   public:
     void Add(const Side&, const Side& other, double length, bool is_second);
+
     void TellBottoms(const Plates&); // once all are known
 
     struct Standing {           // the plate that rests on the other, if there is more of it than a scrap

@@ -146,6 +146,7 @@ void tell_meeting(PlatePair& pair, Touch& t) {
         pair.meeting = Meeting::Crossing;
         pair.corners.clear(), pair.grooves.clear();
     }
+    if (pair.meeting == Meeting::Bevelled) pair.grooves = {GrooveBeyondBevels(t)};
     if (pair.meeting != Meeting::Resting) return;
     const bool has_seams = groove_seams(pair, t);
     pair.flares = std::move(flares);

@@ -49,18 +49,18 @@ class Pair {
                 if (own < 0 || !is_acute(r) || r.verdict.due != Due::Fillet ||
                     !std::ranges::count(c.side, r.side[own]->tag))
                     continue;
-                for (const auto& [side, near] : sides_beyond(r, own)) {
-                    const Vector3 &up = r.normal[1 - own], &out = near.normal;
-                    const double deep = dot(near.point - r.root, out),
-                                 thick = m_plates[own]->metal_behind(near.point + up * m_fit.play(), out);
-                    if (std::ranges::count(c.side, side->tag) || std::ranges::count(groove.ground, side->tag) ||
-                        std::abs(dot(out, up)) > hardly || deep > thick + m_fit.play())
-                        continue;
-                    if (distance(near.point, r.root) < chamfered_edge * m_fit.leg)
-                        c.side.push_back(side->tag);
-                    else if (deep > thick / 3)
-                        groove.ground.push_back(side->tag), groove.wall = std::min(groove.wall, deep);
-                }
+                const Side* side = side_beyond(r, own);
+                const FaceHit near = *side->finder.nearest(r.root);
+                const Point3 above = near.point + r.normal[1 - own] * m_fit.play();
+                const double deep = dot(near.point - r.root, near.normal),
+                             thick = m_plates[own]->metal_behind(above, near.normal);
+                if (std::ranges::count(c.side, side->tag) || std::ranges::count(groove.ground, side->tag) ||
+                    std::abs(dot(near.normal, r.normal[1 - own])) > hardly)
+                    continue;
+                if (near.distance < chamfered_edge * m_fit.leg)
+                    c.side.push_back(side->tag);
+                else if (deep > thick / 3 && deep < thick + m_fit.play())
+                    groove.ground.push_back(side->tag), groove.wall = std::min(groove.wall, deep);
             }
             if (!groove.ground.empty()) m_pair.bevels.push_back(groove);
             return !groove.ground.empty();
@@ -109,50 +109,43 @@ class Pair {
     // do those of plates that fold, as at a ridge, where their ends leave a slit. The rims of a hood lie across its
     // ends.
     void find_bevels() {
-        struct Beyond { // the bevels
-            const Side *side, *ground;
-            Vector3 up;
-            double deep;
-        };
-        std::vector<Beyond> all;
-        for (const Run& s : m_runs) {
-            if (s.is_welded || (s.standing >= 0 && !is_acute(s))) continue; // below a single bevel one goes on
-            for (const auto& [f, a] : sides_beyond(s, 0))
-                for (const auto& [g, b] : sides_beyond(s, 1)) {
-                    const Vector3 up = unit(a.normal + b.normal);
-                    const std::array deep{dot(a.point - s.root, a.normal), dot(b.point - s.root, b.normal)},
-                        land{wall_below(a, s, 0) - deep[0], wall_below(b, s, 1) - deep[1]};
-                    if (deep[0] > 0 && dot(a.normal, b.normal) > mostly && std::abs(land[0] - land[1]) < m_fit.leg / 10)
-                        all.push_back({f, g, up, deep[0]});
+        std::vector<Run> seams;
+        for (const Run& r : m_runs)
+            if (!r.is_welded && (r.standing < 0 || is_acute(r))) // below a single bevel one goes on
+                if (const Run seam = led_up(r); seam.side[0] != r.side[0] && seam.side[1] != r.side[1] &&
+                                                dot(seam.normal[0], seam.normal[1]) > mostly)
+                    seams.push_back(seam);
+        if (!seams.empty()) m_touch.seams = std::move(seams), m_pair.meeting = Meeting::Bevelled;
+    }
+    // Between the sides beyond the bevels of the plates, or above a step, where a groove is laid.
+    Run led_up(Run r) const {
+        const std::array to{side_beyond(r, 0), side_beyond(r, 1)};
+        const auto lead_up = [&](Spot& s) {
+            for (const int k : both)
+                if (to[k] != s.side[k]) {
+                    const Vector3 into = -s.normal[k];
+                    s.side[k] = s.toe[k] = to[k], s.normal[k] = to[k]->nearest(s.root)->normal;
+                    s.way[k] = square_to(s.normal[k], into);
                 }
-        }
-        if (all.empty()) return;
-        const auto hang_together = [](const Beyond& a, const Beyond& b) {
-            return a.side->hangs_on(*b.side) && a.ground->hangs_on(*b.ground);
         };
-        const auto rank = [](const std::vector<Beyond>& round) { // both sides of a plate may be bevelled
-            return std::pair(std::llround(round[0].deep / misfit), dot(round[0].up, Joints::upwards));
-        };
-        std::array<std::set<tag_t>, 2> faces;
-        for (const Beyond& b : std::ranges::max(connected_groups(all, hang_together), {}, rank))
-            faces[0].insert(b.side->tag), faces[1].insert(b.ground->tag);
-        m_pair.meeting = Meeting::Bevelled;
-        m_pair.grooves = {{{faces[0].begin(), faces[0].end()}, {faces[1].begin(), faces[1].end()}}};
+        lead_up(r);
+        std::ranges::for_each(r.places, lead_up);
+        return r;
     }
-    double wall_below(const FaceHit& side, const Spot& s, int plate) const {
-        const Point3 inside = side.point + (s.way[plate] - s.way[1 - plate] - side.normal) * touching;
-        return m_plates[plate]->first_along(inside, -side.normal, true).way;
-    }
-    std::vector<std::pair<const Side*, FaceHit>> sides_beyond(const Spot& s, int plate) const {
+    // The highest above the corner that looks the way in which that opens, or else the one in it.
+    const Side* side_beyond(const Spot& s, int plate) const {
         const Vector3 up = unit(s.way[0] + s.way[1]);
-        std::vector<std::pair<const Side*, FaceHit>> sides;
+        const Side* highest = s.side[plate];
+        double above = 0;
         for (const Side& f : m_plates[plate]->sides)
-            if (&f != s.side[plate] && f.hangs_on(*s.side[plate]) && !f.is_end())
-                if (const FaceHit near = *f.finder.nearest(s.root);
-                    dot(near.normal, up) > mostly && std::abs(dot(near.normal, s.along)) < 0.01 &&
-                    std::abs(dot(near.point - s.root, s.along)) < m_fit.play())
-                    sides.emplace_back(&f, near);
-        return sides;
+            if (f.hangs_on(*s.side[plate]) && !f.is_end())
+                if (const FaceHit near = *f.finder.nearest(s.root); dot(near.normal, up) > mostly) {
+                    const Vector3 way = near.point - s.root;
+                    if (std::abs(dot(near.normal, s.along)) < 0.01 && std::abs(dot(way, s.along)) < m_fit.play() &&
+                        dot(way, up) > above)
+                        highest = &f, above = dot(way, up);
+                }
+        return highest;
     }
 
     int find_standing() {               // the plate of which more rests on the other, if it is no scrap
@@ -185,26 +178,12 @@ class Pair {
         m_lies = {};
         for (Run& r : m_runs) {
             if (r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
-            add_seam_over(r);
+            if (const Run seam = led_up(r); seam.side != r.side) m_touch.seams.push_back(seam);
             r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall};
         }
         return -1;
     }
     static bool is_acute(const Spot& s) { return dot(s.normal[0], s.normal[1]) < -hardly; }
-    void add_seam_over(Run step) { // a groove leads up to the side of the thicker plate
-        const int thick = 1 - step.standing;
-        for (const auto& [side, near] : sides_beyond(step, thick))
-            if (dot(near.normal, step.normal[thick]) < hardly) {
-                const auto lead_up = [&](Spot& s) {
-                    s.side[thick] = s.toe[thick] = side;
-                    s.normal[thick] = side->nearest(s.root)->normal, s.way[thick] = -s.way[s.standing];
-                };
-                lead_up(step);
-                std::ranges::for_each(step.places, lead_up);
-                m_touch.seams.push_back(step);
-                return;
-            }
-    }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
     // groove has taken off: no step, but a wall.
     bool rises_high(const Spot& s) const {
@@ -216,8 +195,7 @@ class Pair {
                 s.root + s.way[s.standing] * (legs * m_fit.leg) - out * below, -out);
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
-        const double most = m_touch.seams.empty() ? 0.5 : 1.5; // where another side is flush, it may be a large step
-        const double high = is_on_flat(s) ? most * thickness : m_fit.leg; // round a hub nobody sees a step
+        const double high = is_on_flat(s) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
         return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.play());
     }
     FILLWELD_joint type_of(int standing) {

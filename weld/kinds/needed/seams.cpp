@@ -113,9 +113,13 @@ template <class Test> bool leave(Chain& seams, const char* rule, const Test& tes
                return true;
            }) > 0;
 }
-Chain open_seams(Touch& t) {
+Chain all_seams(Touch& t) {
     Chain seams;
     for (Run& r : t.seams) seams.push_back({&r, unit(r.normal[0] + r.normal[1])});
+    return seams;
+}
+Chain open_seams(Touch& t) {
+    Chain seams = all_seams(t);
     leave(seams, "a weld lies there", [](const Seam& s) { return s.run->is_welded; });
     leave(seams, "a wall lies over it, as within a tube", [&](const Seam& s) {
         return std::ranges::any_of(t.plates,
@@ -199,7 +203,6 @@ Corner groove_along(const Chain& chain) {
     groove.side.assign(faces[0].begin(), faces[0].end()), groove.ground.assign(faces[1].begin(), faces[1].end());
     return groove;
 }
-bool lies_behind(const Chain& chain, const Seam& s) { return std::ranges::count(chain, s.behind, &Seam::run) > 0; }
 // Each wall is welded through from one side. A thick bar has a groove on either side, for which its breadth is too
 // small.
 void leave_far_sides(std::vector<Chain>& chains, const Plates& plates) {
@@ -213,7 +216,8 @@ void leave_far_sides(std::vector<Chain>& chains, const Plates& plates) {
         });
     Chain through;
     for (Chain& chain : chains) {
-        leave(chain, "its wall is welded from the other side", [&](const Seam& s) { return lies_behind(through, s); });
+        leave(chain, "its wall is welded from the other side",
+              [&](const Seam& s) { return std::ranges::count(through, s.behind, &Seam::run) > 0; });
         if (!chain.empty() && groove_along(chain).wall > 0.9 * deep_of(chain))
             through.insert(through.end(), chain.begin(), chain.end());
     }
@@ -253,9 +257,7 @@ Seams SeamsBetween(Touch& touch, bool is_butted) {
     for (const Chain& chain : chains) {
         Corner groove = groove_along(chain);
         const Run* behind = std::ranges::all_of(chain, &Seam::is_of_bar) ? chain[0].behind : nullptr;
-        if ((behind && behind->kind == Between::corner) || // with a fillet
-            std::ranges::any_of(chains,
-                                [&](const Chain& other) { return &other != &chain && lies_behind(other, chain[0]); }))
+        if (behind && behind->kind == Between::corner) // with a fillet
             groove.wall = std::min(groove.wall, deep_of(chain) / 2);
         if (length_along(chain) < 0.9 * groove.wall) continue; // of bars it is as deep
         found.grooves.push_back(groove);
@@ -264,6 +266,14 @@ Seams SeamsBetween(Touch& touch, bool is_butted) {
             chain, [&](const Seam& s) { return s.longest_edge() > s.length() + touch.search.fit.play(); });
     }
     return found;
+}
+Corner GrooveBeyondBevels(Touch& touch) {
+    const auto rank = [](const Chain& round) {
+        const Run& r = *round[0].run;
+        const double deep = dot(r.side[0]->nearest(r.root)->point - r.root, round[0].out);
+        return std::pair(std::llround(deep / misfit), dot(round[0].out, Joints::upwards));
+    };
+    return groove_along(std::ranges::max(chains_of(all_seams(touch)), {}, rank));
 }
 std::vector<Corner> RimsBetween(Touch& touch) {
     Chain rims = open_seams(touch);

@@ -40,6 +40,8 @@ struct Seams {
     bool leaves_corners = false;
 };
 Seams SeamsBetween(Touch&, bool is_butted);
+// The deeper one where plates are bevelled from both sides, or else the upper one: it finds the other by itself.
+Corner GrooveBeyondBevels(Touch&);
 // A groove a leg deep round the edges of plates that lie on each other, for those that have nothing else.
 std::vector<Corner> RimsBetween(Touch&);
 
