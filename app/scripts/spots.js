@@ -9,8 +9,8 @@
 //
 // Sheets thicker than THICKNESS, or 2 mm, are named, as their flanges may get no welds. Flanges that have welds already are
 // left as they are, and places are named where they have room for more, as after some were deleted or a sheet became longer;
-// "fill" puts spots there, between the old ones, or only on the flanges between some sheets, such as C2/O2+C3/O2, that are
-// nearest to these points. Old spots are named where a sheet has come that they do not join. Each
+// "fill" puts spots there, between the old ones, or only on the flanges between some sheets, such as C2+C3; with points only
+// on those that are nearest to them. Old spots are named where a sheet has come that they do not join. Each
 // stack of sheets gets a row of its own, and where another sheet begins, the next row goes on from it. Spots keep off the
 // borders of all sheets, and off those of other rows: of two rows side by side, or round a corner, one stands between the
 // spots of the other. What has no room for that is named, and so is each flange that stays without spots. Spots deep in a
@@ -19,12 +19,11 @@
 // which reconnect.js lays it anew.
 var fills = args.indexOf("fill") >= 0, sizes = fills ? args.slice(0, args.indexOf("fill")) : args;
 var flanges = []; // [sheets, points...]
-args.slice(sizes.length + 1).forEach(function (word) {
-    if (/\/O/.test(word)) flanges.push([word]);
-    else if (flanges.length && /^[-.\d]+,/.test(word)) flanges[flanges.length - 1].push(word);
-    else flanges = null;
+var areTold = args.slice(sizes.length + 1).every(function (word) {
+    if (/^[CO]\d/.test(word)) return flanges.push([word]);
+    return flanges.length && /^[-.\d]+,/.test(word) && flanges[flanges.length - 1].push(word);
 });
-if (!flanges || sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size); }))
+if (!areTold || sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size); }))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill, with sheets and points perhaps";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)

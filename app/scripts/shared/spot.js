@@ -19,7 +19,8 @@ function layOnFlanges(part, spacing, thickness, fills, flanges) {
     if (spacing !== undefined) builder.SetMaximumSpacingBetweenPoints(spacing);
     if (thickness !== undefined) builder.SetMaximumSingleThickness(thickness);
     builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
-    flanges.forEach(function (words) { builder.ChooseFlanges(found(words[0]), QVOpen.points(words.slice(1))); });
+    function bodiesOf(one) { return one.GetBodies ? one.GetBodies() : [one]; } // a component stands for its sheet
+    flanges.forEach(function (words) { builder.ChooseFlanges(gather(found(words[0]), bodiesOf), QVOpen.points(words.slice(1))); });
     if (fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
     builder.Commit();
     return builder;

@@ -361,6 +361,16 @@ TEST_F(Flanges, OneRunFillsAllRows) {
     EXPECT_HOLDS(seam(again).out, "no new welds");
 }
 
+// Whoever reads "seam show" takes the names of its components. Without points all flanges between them are meant.
+TEST_F(Flanges, OnlyTheFlangesBetweenNamedComponentsAreFilled) {
+    const std::string spots = "run " + in_tree("app/scripts/spots.js") + " lap.prt 55 fill ";
+    assemble({box({0, 0, 0}, {313.4, 91, 1}), box({0, -30, 1}, {313.4, 17, 2}), box({0, 73, 1}, {313.4, 120, 2})});
+    const std::string laid = seam(spots + "C2+C4 -o lap.prt").out;
+    EXPECT_HOLDS(laid, "S1 + S3, 6: SPW1-SPW6\n");
+    EXPECT_EQ(laid.find("S2"), laid.npos) << laid;
+    EXPECT_HOLDS(seam(spots + "10,10,1 20,10,1").err, "with sheets and points perhaps");
+}
+
 // The third has three welds, 79.45 apart. Those of a plan stand 31 to either side of the middle.
 TEST_F(Flanges, AFullRowLacksNoWelds) {
     const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 80";

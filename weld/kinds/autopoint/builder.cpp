@@ -196,6 +196,7 @@ void B::FillRows() {
             for (OverlapSheet& sheet : region.Sheets())
                 if (sheet.sheet != BV_ENTITY_null) between.push_back(&sheet);
         }
+        if (flanges.places.empty()) chosen.insert(between.begin(), between.end());
         for (const Point3& place : flanges.places) {
             const auto away = [p = place * to_metres](const OverlapSheet* s) { return BV_range(s->sheet, p).distance; };
             if (between.empty()) break;
