@@ -14,30 +14,22 @@ namespace {
 // A side as a cylinder, though some systems tell it as a free form.
 std::optional<BV_round> bulge_of(const Side& s) {
     if (s.is_flat || s.is_hollow()) return {};
-    std::vector<PointNormal> on{{s.middle.point, s.middle.normal}};
+    std::vector<PointNormal> border;
     for (const BV_ENTITY_t e : s.edges)
         for (const double share : {0.25, 0.5}) {
             const Point3 p = CurveEvaluator(e).at_share(share).point;
-            on.push_back({p, BVP_FACE_evaluate_normal(s.face, p)});
+            border.push_back({p, BVP_FACE_evaluate_normal(s.face, p)});
         }
-    const auto axis = GrainOf(each(on, &PointNormal::normal), slant);
+    const auto axis = GrainOf(each(border, &PointNormal::normal), slant);
     if (!axis) return {};
-    const auto turn_of = [&](const PointNormal& p) { return p.normal - on[0].normal; };
-    const PointNormal& most = std::ranges::max(on, {}, [&](const PointNormal& p) { return length(turn_of(p)); });
-    const Vector3 turn = turn_of(most);
-    const double radius = dot(most.point - on[0].point, turn) / dot(turn, turn); // their normals meet on the axis
-    return BV_round{on[0].point - on[0].normal * radius, *axis, on[0].normal, radius};
+    const Vector3& normal = s.middle.normal;
+    const PointNormal turned =
+        std::ranges::min(border, {}, [&](const PointNormal& p) { return dot(p.normal, normal); });
+    const Vector3 turn = turned.normal - normal;
+    const double radius =
+        dot(turned.point - s.middle.point, turn) / dot(turn, turn); // the normals of both meet on the axis
+    return BV_round{s.middle.point - normal * radius, *axis, normal, radius};
 }
-std::array<double, 2> stretch_of(const Side& s, const BV_round& b) { // along the axis, from its centre
-    std::array stretch{HUGE_VAL, -HUGE_VAL};
-    for (const ::Triangle& t : s.triangles())
-        for (const Point3& p : {t.a, t.b, t.c}) {
-            const double at = dot(p - b.centre, b.axis);
-            stretch = {std::min(stretch[0], at), std::max(stretch[1], at)};
-        }
-    return stretch;
-}
-
 double recedes(double radius, double aside) { // a plate is flat
     return radius == HUGE_VAL ? 0 : radius - std::sqrt((radius - aside) * (radius + aside));
 }
@@ -64,7 +56,7 @@ struct Flare {
                 over[1] = std::max(over[1], to);
             else if (face.is_flat && from < deep)
                 over = {from, to};
-        return {over[0], std::min(over[1], radius)};
+        return over;
     }
     double wall(const Point3& top, const Fit& fit) const { // how deep a groove goes
         const auto [from, to] = covered(top); // a profile may begin beyond the place where they would touch
@@ -73,15 +65,13 @@ struct Flare {
     std::optional<Spot> place(const Point3& top, double length, const Fit& fit) const { // where no fillet has room
         const auto [from, to] = covered(top);
         const double reach = std::min(to, deep), aside = std::lerp(from, reach, 0.7), low = recedes(radius, aside),
-                     high = recedes(other_radius, aside), border = to < radius - touching ? to : deep;
+                     high = recedes(other_radius, aside);
         Spot s{top, top + out * aside + up * ((high - low) / 2), along, length};
         s.side = {&side, &face}, s.reach = reach;
-        const auto is_beside = [&](const Side& own) { // and has not ended before
-            const auto on = own.nearest(s.at, (low + high) / 2 + fit.most_play());
-            return on && std::abs(dot(on->point - s.at, along)) < 1e-4;
-        };
-        const bool is_open = from < reach && side.is_near(top, fit.play()) && is_beside(side) && is_beside(face) &&
-                             (!face.is_flat || IsOverFlare(ground, top + out * border, up, out, fit));
+        const auto beside = side.nearest(s.at, (low + high) / 2 + fit.most_play());
+        const bool is_open = from < reach && side.is_near(top, fit.play()) && beside &&
+                             std::abs(dot(beside->point - s.at, along)) < 1e-4 && // else it has ended before
+                             (!face.is_flat || IsOverFlare(ground, top + out * reach, up, out, fit));
         return is_open ? std::optional(s) : std::nullopt;
     }
     std::vector<Run> runs(const std::vector<Skin>& welds, const Fit& fit) const {
@@ -111,8 +101,10 @@ std::vector<Flare> flares_between(const Plates& plates, const Fit& fit) {
         const Point3 nearest = other ? other->centre - up * other->radius : face.middle.point;
         const bool is_broken_edge = is_at_most(b.radius, fit.leg / 2) && !face.is_end(); // and welded over
         if (is_broken_edge || std::abs(dot(nearest - b.centre, up) - b.radius) > fit.play()) return;
-        const std::array own = stretch_of(s, b), its = stretch_of(face, b);
-        const double start = std::max(own[0], its[0]), length = std::min(own[1], its[1]) - start,
+        const Box3 common = common_box(s.box, face.box);
+        const Vector3 size = common.hi - common.lo;
+        const double length = std::abs(b.axis.x) * size.x + std::abs(b.axis.y) * size.y + std::abs(b.axis.z) * size.z,
+                     start = dot(middle(common.lo, common.hi) - b.centre, b.axis) - length / 2,
                      other_radius = other ? other->radius : HUGE_VAL,
                      deep = Math::most_below(std::min(b.radius, other_radius), 1e-8, [&](double aside) {
                          return recedes(b.radius, aside) + recedes(other_radius, aside) < fit.leg;
