@@ -53,7 +53,7 @@ static bool is_in_unit(tag_t body, const std::vector<tag_t>& unit) {
     return false;
 }
 
-void CLEAR_do_clearance_analysis(tag_t t, FacetCache& cache) {
+void CLEAR_do_clearance_analysis(tag_t t) {
     CLEARANCE_DATASET& d = dataset(t);
     const double gap = d.GetGap() * scale_of(d.ask_part()).to_kernel;
     const std::vector<OM::Tag>& bodies = d.GetBodies();
@@ -65,7 +65,7 @@ void CLEAR_do_clearance_analysis(tag_t t, FacetCache& cache) {
         std::vector<Box3> boxes;
         std::vector<bool> in_unit;
         for (tag_t b : bodies) {
-            placed.push_back(placed_body(b, cache));
+            placed.push_back(placed_body(b));
             boxes.push_back(Placement(placed.back().place)(occ_box(placed.back().body->box_of(0))));
             in_unit.push_back(is_in_unit(b, unit));
         }

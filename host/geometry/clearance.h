@@ -2,19 +2,6 @@
 #pragma once
 #include "host/geometry/objects.h"
 #include <array>
-#include <memory>
-
-// Triangles of bodies, made once for each shape and used by all its copies and occurrences.
-class FacetCache {
-  public:
-    FacetCache();
-    ~FacetCache();
-    struct Bodies;
-    Bodies& bodies() { return *m_bodies; }
-
-  private:
-    std::unique_ptr<Bodies> m_bodies;
-};
 
 // A data set names the bodies to be compared, and keeps the pairs that were found as objects of its own. Neither is
 // ever written to a file.
@@ -23,7 +10,7 @@ void CLEAR_delete_dataset(tag_t);
 void CLEAR_set_default_clear_zone(tag_t, double gap); // in units of the part; bodies no farther apart interfere
 void CLEAR_set_obj_list(tag_t, tag_span bodies);      // or occurrences of bodies
 void CLEAR_set_unit_set(tag_t, tag_span bodies_or_components); // what lies in it is not compared with each other
-void CLEAR_do_clearance_analysis(tag_t, FacetCache&);
+void CLEAR_do_clearance_analysis(tag_t);
 std::vector<tag_t> CLEAR_ask_interferences(tag_t); // in the order of the bodies
 std::pair<tag_t, tag_t> CLEAR_ask_interf_pair(tag_t interference);
 
@@ -32,4 +19,4 @@ struct ContactPair {
     Point3 on_first, on_second;
     std::array<int, 2> faces; // as the bodies list them
 };
-std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t body_a, tag_t body_b, double gap, FacetCache&);
+std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t body_a, tag_t body_b, double gap);

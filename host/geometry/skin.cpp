@@ -11,10 +11,11 @@ constexpr double hair = 1e-9; // nothing lies between what is so close
 static Vector3 normal_of(const Triangle& t) { return unit(cross(t.b - t.a, t.c - t.a), 1e-30); }
 
 Skin::Skin(BV_ENTITY_t e)
-    : m_facets(occ_call("Skin", e, [&] {
+    : Skin(occ_call("Skin", e, [&] {
           const KYR::Kernel::Found f = KYR::Kernel::find_topology("Skin", e);
           return f.pieces().shared_facets(f.place);
-      })) {
+      })) {}
+Skin::Skin(std::shared_ptr<const KYR::Kernel::Facets> facets) : m_facets(std::move(facets)) {
     m_facets->tree.Divide(); // copies of the process may ask, and each would do so by itself
 }
 const std::vector<Triangle>& Skin::triangles() const { return m_facets->triangles; }
@@ -119,30 +120,28 @@ std::vector<Skin::Cut> Skin::cut(const Point3& on_plane, const Vector3& up, doub
             {on_plane, on_plane}, [&] { return reach; }, [&](int i) { add(triangles()[static_cast<std::size_t>(i)]); });
     return cuts;
 }
-// Stretches of one flat face lie in a line.
-static void join_in_line(std::vector<Skin::Cut>& cuts) {
-    std::vector<Skin::Cut> joined;
-    for (auto first = cuts.begin(); first != cuts.end();) {
-        const auto end = std::find_if(first, cuts.end(), [&](const Skin::Cut& c) { return c.face != first->face; });
-        const Vector3 way = first->to - first->from;
-        const bool is_flat =
-            std::all_of(first, end, [&](const Skin::Cut& c) { return dot(c.normal, first->normal) > 1 - 1e-12; });
-        if (is_flat)
-            std::sort(first, end,
-                      [&](const Skin::Cut& a, const Skin::Cut& b) { return dot(a.from - b.from, way) < 0; });
-        for (auto c = first; c != end; ++c)
-            if (is_flat && c != first && distance(joined.back().to, c->from) < hair)
-                joined.back().to = c->to;
+// However a flat face is divided, those stretches of it that go on from each other are one.
+static std::vector<Skin::Cut> joined(std::vector<Skin::Cut> cuts) {
+    std::vector<Skin::Cut> all;
+    for (auto first = cuts.begin(), end = first; first != cuts.end(); first = end) {
+        end = std::find_if(first, cuts.end(), [&](const Skin::Cut& c) {
+            return c.face != first->face || dot(c.normal, first->normal) < 1 - 1e-12;
+        });
+        std::sort(first, end, [way = first->to - first->from](const Skin::Cut& a, const Skin::Cut& b) {
+            return dot(a.from - b.from, way) < 0;
+        });
+        all.push_back(*first);
+        for (const Skin::Cut& c : std::ranges::subrange(first + 1, end))
+            if (distance(all.back().to, c.from) < hair)
+                all.back().to = c.to;
             else
-                joined.push_back(*c);
-        first = end;
+                all.push_back(c);
     }
-    cuts = std::move(joined);
+    return all;
 }
 std::vector<Skin::Loop> Skin::loops(const Point3& on_plane, const Vector3& up) const {
     constexpr double beside = 5e-5; // faces are divided each for itself
-    std::vector<Cut> cuts = cut(on_plane, up);
-    join_in_line(cuts);
+    const std::vector<Cut> cuts = joined(cut(on_plane, up));
     std::vector<std::size_t> group(cuts.size());
     std::iota(group.begin(), group.end(), 0);
     const auto root = [&](std::size_t i) {

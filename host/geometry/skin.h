@@ -11,6 +11,7 @@ struct Facets;
 class Skin { // all that ask for the same body share its triangles
   public:
     explicit Skin(BV_ENTITY_t body_or_face);
+    explicit Skin(std::shared_ptr<const KYR::Kernel::Facets>);
     const std::vector<Triangle>& triangles() const; // counter-clockwise seen from outside; of faces from 0 on
     std::vector<Triangle> triangles_in(const Box3&) const;
     double area() const;
@@ -36,7 +37,7 @@ class Skin { // all that ask for the same body share its triangles
         Vector3 normal;
     };
     struct Loop {
-        std::vector<Cut> cuts{}; // one for each time that a flat face is cut, however it is divided
+        std::vector<Cut> cuts{}; // one for each time that a flat face is cut
         Box3 box = empty_box;
         double length = 0, area = 0; // area: below 0 for the border of a hole
 

@@ -1,34 +1,23 @@
 // Whether two bodies touch, and where.
 #include "host/geometry/touch.h"
 #include "host/geometry/shapes.h"
-#include <TopoDS.hxx>
+#include "host/geometry/skin.h"
+#include "host/kernel/table.h"
+#include "host/part/body.h"
 #include <algorithm>
 #include <set>
 
 using KYR::Kernel::Pieces;
 
-FacetCache::FacetCache() : m_bodies(std::make_unique<Bodies>()) {}
-FacetCache::~FacetCache() = default;
-PlacedBody placed_body(tag_t t, FacetCache& cache) {
-    const TopoDS_Shape s = shape_of(t); // each entry holds its shape, so no address comes up twice
-    const auto& [shape, body] = *cache.bodies().by_shape.try_emplace(s.TShape().get(), s.Located({})).first;
-    return {&body, s.Location().Transformation()};
+PlacedBody placed_body(tag_t t) {
+    const Pieces& own = *KYR::Kernel::find_topology("placed_body", PX_ask_ptag_of_ky_eid(t)).state->pieces;
+    return own.unmoved() ? PlacedBody{own.unmoved(), placement_of(t) * own.move()} : PlacedBody{&own, placement_of(t)};
 }
 
-// One lies wholly inside the other: no face is near another, and yet they share space. Seen from inside, the triangles
-// of a solid fill the whole view.
+// One lies wholly inside the other: no face is near another, and yet they share space.
 static bool is_inside(const Pieces& outer, const Pieces& inner, const Placement& inner_to_outer) {
-    const Box3 box = inner_to_outer(occ_box(inner.box_of(0))), around = occ_box(outer.box_of(0));
-    if (outer.at(0).ShapeType() > TopAbs_SOLID || inner.facets(0).triangles.empty()) return false;
-    if (!FACETOPS_ask_is_pt_in_box_3d(box.lo, around) || !FACETOPS_ask_is_pt_in_box_3d(box.hi, around)) return false;
-    const Point3 eye = inner_to_outer(inner.facets(0).triangles[0].a);
-    double view = 0;
-    for (const Triangle& t : outer.facets(0).triangles) {
-        const Vector3 a = t.a - eye, b = t.b - eye, c = t.c - eye;
-        const double x = length(a), y = length(b), z = length(c);
-        view += 2 * std::atan2(dot(a, cross(b, c)), x * y * z + dot(a, b) * z + dot(b, c) * x + dot(c, a) * y);
-    }
-    return std::abs(view) > 2 * M_PI;
+    return outer.at(0).ShapeType() <= TopAbs_SOLID && !inner.facets(0).triangles.empty() &&
+           Skin(outer.shared_facets(0)).holds(inner_to_outer(inner.facets(0).triangles[0].a));
 }
 
 // Two faces and a cell of space: near places of one region lead to the same answer.
@@ -104,9 +93,9 @@ static bool comes_near(const Triangle& t, const Pieces& body, double reach) {
     return is_near;
 }
 
-std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t second, double gap, FacetCache& cache) {
+std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t second, double gap) {
     return occ_call("FACET_ask_objects_interfere_obb", [&] {
-        const PlacedBody a = placed_body(first, cache), b = placed_body(second, cache);
+        const PlacedBody a = placed_body(first), b = placed_body(second);
         const Placement a_to_b(b.place.Inverted() * a.place), b_to_root(b.place);
         const double reach = gap + a.body->facets(0).error + b.body->facets(0).error;
         constexpr double part = 10e-3, cell = 5e-3;

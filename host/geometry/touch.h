@@ -2,19 +2,12 @@
 #pragma once
 #include "host/geometry/clearance.h"
 #include "host/kernel/closest.h"
-#include <unordered_map>
 
-// Bodies that are copies of each other share one shape, wherever they are. Each is kept in its own frame, with the
-// triangles that are made when somebody first asks for them.
-struct FacetCache::Bodies {
-    std::unordered_map<const void*, KYR::Kernel::Pieces> by_shape;
-};
-
-struct PlacedBody {
+struct PlacedBody { // in its own frame: all copies and occurrences of a body share its triangles
     const KYR::Kernel::Pieces* body;
     gp_Trsf place;
 };
-PlacedBody placed_body(tag_t body, FacetCache&); // in metres, as the assembly shows it
+PlacedBody placed_body(tag_t body); // in metres, as the assembly shows it
 
 using KYR::Kernel::Placement;
 

@@ -13,11 +13,10 @@ static void clearance(benchmark::State& state) {
     const test::Brackets brackets(part, static_cast<int>(state.range(0)), 7);
     std::size_t found = 0;
     for (auto _ : state) {
-        FacetCache facets;
         const tag_t d = CLEAR_create_dataset(part, "bench");
         CLEAR_set_default_clear_zone(d, 0.5);
         CLEAR_set_obj_list(d, brackets.bodies);
-        CLEAR_do_clearance_analysis(d, facets);
+        CLEAR_do_clearance_analysis(d);
         found = CLEAR_ask_interferences(d).size();
         CLEAR_delete_dataset(d);
     }

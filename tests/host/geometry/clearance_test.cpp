@@ -15,14 +15,13 @@ class Clearance : public InPart {
         CLEAR_set_obj_list(d, bodies);
         CLEAR_set_default_clear_zone(d, gap);
         CLEAR_set_unit_set(d, unit);
-        CLEAR_do_clearance_analysis(d, facets);
+        CLEAR_do_clearance_analysis(d);
         Pairs found;
         for (tag_t i : CLEAR_ask_interferences(d)) found.insert(CLEAR_ask_interf_pair(i));
         CLEAR_delete_dataset(d);
         return found;
     }
     tag_t host(BV_ENTITY_t body) { return KYR::BREF::create(part, body).ask_tag(); }
-    FacetCache facets;
 };
 
 TEST_F(Clearance, OfNestedBracketsTheNearOnesAreFound) {
@@ -50,7 +49,7 @@ TEST_F(Clearance, TheGapIsExactForRoundBodiesAndInsideCounts) {
 TEST_F(Clearance, ContactIsCoveredWithPairs) {
     const tag_t plate = host(BV_BODY_create_solid_block({}, z, x, 0.1, 0.1, 0.002));
     const tag_t flange = host(BV_BODY_create_solid_block({0, 0, 0.0022}, z, x, 0.1, 0.02, 0.002));
-    const auto pairs = FACET_ask_objects_interfere_obb(plate, flange, 0.0005, facets);
+    const auto pairs = FACET_ask_objects_interfere_obb(plate, flange, 0.0005);
     EXPECT_GT(pairs.size(), 20u);
     EXPECT_LT(pairs.size(), 400u);
     for (const ContactPair& p : pairs) {

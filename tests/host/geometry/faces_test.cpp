@@ -174,7 +174,7 @@ TEST(Skin, TellsWhereATubeHasMetalAndHowAPlaneCutsIt) {
     ASSERT_EQ(loops.size(), 2u);
     for (const auto& [loop, area, length] :
          {std::tuple(loops[0], -bore * bore, 4 * bore), {loops[1], wide * wide, 4 * wide}}) {
-        EXPECT_EQ(loop.cuts.size(), 4u); // one for each wall
+        EXPECT_EQ(loop.cuts.size(), 4u); // one for each wall, however that is divided
         EXPECT_NEAR(loop.area, area, 1e-12);
         EXPECT_NEAR(loop.length, length, 1e-12);
     }

@@ -197,7 +197,7 @@ void FlangeFinder::FindFaces(Region& region) {
     const bool are_solids = !IsSurfaceBody(first) && !IsSurfaceBody(second);
     if (are_solids && !FacesNear(first, may_touch).may_lie_on(FacesNear(second, may_touch), gap)) return;
 
-    auto contacts = FACET_ask_objects_interfere_obb(first, second, gap, m_facets);
+    auto contacts = FACET_ask_objects_interfere_obb(first, second, gap);
     const auto is_touched = [&](const Box3& box) {
         return std::ranges::any_of(contacts, [&](const ContactPair& c) {
             return FACETOPS_ask_is_pt_in_box_3d(c.on_first, box) || FACETOPS_ask_is_pt_in_box_3d(c.on_second, box);

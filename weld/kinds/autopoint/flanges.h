@@ -14,7 +14,7 @@ bool IsBend(tag_t face, const PlacementRules&);
 
 class FlangeFinder { // what it learns of a body serves for all that touch it
   public:
-    FlangeFinder(const PlacementRules& rules, FacetCache& facets) : m_rules(rules), m_facets(facets) {}
+    explicit FlangeFinder(const PlacementRules& rules) : m_rules(rules) {}
     // Gives the region its block and its first two face sets: the outer faces of the flange on top, and those of the
     // other one that it lies on.
     void FindFaces(ClearanceBrowserInterference&);
@@ -27,7 +27,6 @@ class FlangeFinder { // what it learns of a body serves for all that touch it
                      const FILLWELD_flange& of_second) const;
 
     const PlacementRules& m_rules;
-    FacetCache& m_facets;
     std::map<tag_t, FILLWELD_flange> m_flats; // the faces of a body that are not bends
 };
 

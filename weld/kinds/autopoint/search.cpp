@@ -16,13 +16,13 @@ OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Wel
 
 namespace KYR::Weld {
 namespace {
-std::vector<std::array<tag_t, 2>> touching_pairs(tag_span bodies, tag_span one_unit, double gap, FacetCache& facets) {
+std::vector<std::array<tag_t, 2>> touching_pairs(tag_span bodies, tag_span one_unit, double gap) {
     const UNDO_scope only_looking("Find Overlap Regions"); // takes the data set away again
     const tag_t dataset = CLEAR_create_dataset(CONTEXT_ask_root_part(), "AUTOPOINT_TEMP_DATASET");
     CLEAR_set_default_clear_zone(dataset, gap);
     CLEAR_set_obj_list(dataset, bodies);
     CLEAR_set_unit_set(dataset, one_unit);
-    CLEAR_do_clearance_analysis(dataset, facets);
+    CLEAR_do_clearance_analysis(dataset);
     std::vector<std::array<tag_t, 2>> pairs;
     for (const tag_t interference : CLEAR_ask_interferences(dataset)) {
         const auto [first, second] = CLEAR_ask_interf_pair(interference);
@@ -77,12 +77,11 @@ void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
     Clear();
     sheets.assign(bodies.begin(), bodies.end());
     ProgressBar progress;
-    FacetCache facets;
     progress.Update("Finding Interferences", 1, 1);
-    for (const auto& pair : touching_pairs(bodies, one_unit, rules.face_gap, facets)) NewRegion().bodies = pair;
+    for (const auto& pair : touching_pairs(bodies, one_unit, rules.face_gap)) NewRegion().bodies = pair;
 
     const int pairs = static_cast<int>(Items().size());
-    FlangeFinder finder(rules, facets);
+    FlangeFinder finder(rules);
     PlacementRules probing = rules;
     probing.site = {};
     probing.most_spacing = std::min(rules.most_spacing, 2 * rules.edge_offset); // no strip lies between two
