@@ -136,9 +136,10 @@ class StraightFace {
             }
         }
     }
-    // Edges end a hair beside their corners.
+    // Edges end a hair beside their corners, and one corner may stand for all of a rounding as narrow as that.
     void add_gap(const gp_Pnt2d& end, const TopoDS_Vertex& corner, double ahead) {
-        constexpr double slight = 1e-12, most = 0.01; // at the tip of a cone a corner has any angle
+        constexpr double slight = 1e-12;
+        const double most = m_surface.GetType() == GeomAbs_Cone ? 0.01 : HUGE_VAL; // at its tip a corner has any angle
         const gp_Pnt p = BRep_Tool::Pnt(corner);
         double u, v;
         if (m_surface.GetType() == GeomAbs_Plane)

@@ -1,12 +1,16 @@
 // Bodies united with solids, cut by them, and cut by open sheets.
 #include "host/kernel/shape/solid_boolean.h"
 #include "host/kernel/shape/crossings.h"
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepLib.hxx>
+#include <Bnd_Box.hxx>
 #include <TopExp_Explorer.hxx>
 #include <algorithm>
 
@@ -92,8 +96,8 @@ static void leave_out_what_lies_in(const std::vector<TopoDS_Shape>& tools, TopoD
     if (!pieces.empty() && pieces.size() < all) rest = body_of_solids(pieces);
 }
 
-Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& tools, Operation operation,
-                 double tolerance) {
+static Combined combined(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& tools, Operation operation,
+                         double tolerance) {
     TopTools_ListOfShape mine, others;
     mine.Append(target);
     for (const TopoDS_Shape& t : tools) others.Append(t);
@@ -113,6 +117,49 @@ Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& to
                                                       : BOPAlgo_COMMON);
     Combined c = finished(a, tolerance, solid);
     if (solid && operation == Operation::subtract) leave_out_what_lies_in(tools, c.result.shape);
+    return c;
+}
+
+// Some limits of the library are lengths that suit millimetres: in metres it loses what crosses a rounding of some
+// tenths of a millimetre, as in the corners of a tube that are almost sharp.
+static bool has_fine_rounding_at(const TopoDS_Shape& s, const TopoDS_Shape& other) {
+    constexpr double fine = 0.5e-3;
+    Bnd_Box near;
+    return std::ranges::any_of(faces_of(s), [&](const TopoDS_Face& f) {
+        const BRepAdaptor_Surface surface(f, false);
+        if (surface.GetType() != GeomAbs_Cylinder || surface.Cylinder().Radius() > fine) return false;
+        if (near.IsVoid()) BRepBndLib::Add(other, near, false);
+        Bnd_Box own;
+        BRepBndLib::Add(f, own, false);
+        return !near.IsOut(own);
+    });
+}
+static Changed scaled(const TopoDS_Shape& s, double by) {
+    gp_Trsf scale;
+    scale.SetScale({}, by);
+    BRepBuilderAPI_Transform made(s, scale, true);
+    TopTools_ListOfShape given;
+    given.Append(s);
+    return {made.Shape(), new BRepTools_History(given, made)};
+}
+Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& tools, Operation operation,
+                 double tolerance) {
+    constexpr double millimetres = 1000;
+    const auto is_fine = [&](const TopoDS_Shape& tool) {
+        return has_fine_rounding_at(target, tool) || has_fine_rounding_at(tool, target);
+    };
+    if (std::ranges::none_of(tools, is_fine)) return combined(target, tools, operation, tolerance);
+    std::vector<TopoDS_Shape> all = tools;
+    all.insert(all.begin(), target);
+    const Changed large = scaled(compound_of(all), millimetres);
+    all.clear();
+    for (TopoDS_Iterator x(large.shape); x.More(); x.Next()) all.push_back(x.Value());
+    Combined c = combined(all.front(), {all.begin() + 1, all.end()}, operation, tolerance * millimetres);
+    if (c.outcome != Cut::done) return c;
+    const Changed small = scaled(c.result.shape, 1 / millimetres);
+    large.history->Merge(c.result.history);
+    large.history->Merge(small.history);
+    c.result = {small.shape, large.history};
     return c;
 }
 

@@ -1,6 +1,7 @@
 // Finds how a section travels, draws it in one go or strip by strip, and subtracts with growing tolerances.
 #include "weld/base/geometry/drawn_solid.h"
 #include "host/feature/bref.h"
+#include "host/geometry/curve.h"
 #include "host/geometry/loft.h"
 #include "host/geometry/skin.h"
 #include "host/geometry/strips.h"
@@ -83,12 +84,23 @@ Owned in_one_go(const DrawnLeg& leg, const DrawnLabels& labels) {
     return solid;
 }
 
+BV_ENTITY_t flat_between(BV_ENTITY_t line, BV_ENTITY_t other) {
+    const CurveEnds a = CurveEvaluator(line).ends(), b = CurveEvaluator(other).ends();
+    const Owned start(BVP_BCURVE_create_line_segment(a.start, b.start)),
+        end(BVP_BCURVE_create_line_segment(a.end, b.end));
+    return FlatSheet(BV_list{line, end, other, start});
+}
 BV_list strips_of(const DrawnLeg& leg, bool ring) {
     BV_list strips;
     if (const auto& t = leg.travel) {
         for (const BV_ENTITY_t line : leg.outlines[0])
             strips.push_back(t->turn ? TurnedSheet(line, t->turn->centre, t->turn->normal, t->angle)
                                      : DrawnSheet(line, t->way));
+        return strips;
+    }
+    if (leg.is_straight) {
+        for (std::size_t i = 0; i < leg.outlines[0].size(); ++i)
+            strips.push_back(flat_between(leg.outlines[0][i], leg.outlines[1][i]));
         return strips;
     }
     std::vector<BV_list> rows(leg.outlines[0].size());

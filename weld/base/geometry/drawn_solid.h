@@ -19,7 +19,8 @@ struct DrawnLeg { // the curves stay the caller's
     // Closed and flat, of the same lines in the same order: at each station, or the first one alone when it travels.
     std::vector<BV_list> outlines;
     std::optional<Travel> travel;
-    std::vector<int> labels; // of the faces that its lines draw
+    std::vector<int> labels;  // of the faces that its lines draw
+    bool is_straight = false; // between two outlines, which need not be alike: all lines draw planes
 };
 struct DrawnLabels {
     tag_t feature;

@@ -257,6 +257,44 @@ Course GetFilletPath(const Joint& joint, tag_t curve) {
                          bevel.Upper() * scale, bevel.Lower() * scale);
 }
 
+void KeepRoundingsOpen(Course& course, double deepest) {
+    if (!course.closed || !course.branch) return;
+    std::vector<Leg>& legs = course.legs;
+    const auto across = [&](const Vector3& v) { return v - *course.branch * dot(v, *course.branch); };
+    const auto turn_of = [](const Leg& leg) { return VEC3_angle_with_sense(leg.front().y, leg.back().y) * degrees; };
+    const auto is_wall = [&](const Leg& leg) { return turn_of(leg) < corner_angle * degrees; };
+    double narrow = deepest;
+    for (std::size_t i = 0; i < legs.size(); ++i) {
+        if (is_wall(legs[i])) continue;
+        const Frame &first = legs[i].front(), &last = legs[i].back();
+        const double turn = turn_of(legs[i]),
+                     radius = length(across(last.on_path - first.on_path)) / (2 * std::sin(turn / 2));
+        if (turn > 120 * degrees || !is_wall(legs[(i + 1) % legs.size()]) || dot(last.y - first.y, first.onwards) > 0)
+            return;
+        narrow = std::min(narrow, radius - course.depth - std::min(mm / 2, radius / 2));
+    }
+    if (narrow >= deepest) return;
+    const auto in_wall = [&](const Leg& wall, const Leg& rounding, double sense) {
+        const Vector3& onwards = (sense > 0 ? wall.front() : wall.back()).onwards;
+        return onwards * (sense * std::tan(turn_of(rounding) / 2) / length(across(onwards)));
+    };
+    const auto beside = [&](std::size_t i, int step) -> const Leg& {
+        return legs[(i + legs.size() + step) % legs.size()];
+    };
+    for (std::size_t i = 0; i < legs.size(); ++i) {
+        const bool wall = is_wall(legs[i]);
+        const Leg &before = beside(i, -1), &after = beside(i, 1);
+        const Vector3 start = wall ? in_wall(legs[i], before, 1) : before.back().y + in_wall(before, legs[i], -1),
+                      end = wall ? in_wall(legs[i], after, -1) : after.front().y + in_wall(after, legs[i], 1);
+        for (std::size_t k = 0; k < legs[i].size(); ++k) {
+            Frame& f = legs[i][k];
+            const double share = double(k) / double(legs[i].size() - 1);
+            f.narrow = narrow;
+            f.aside = start * (1 - share) + end * share - (wall ? Vector3{} : f.y);
+        }
+    }
+}
+
 tag_list SplitCurveAtCornerPoints(tag_t curve, double angle) {
     const Path path = PathOfCurve(curve);
     const std::vector<double> breaks = breaks_of(path, angle);

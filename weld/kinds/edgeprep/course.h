@@ -8,7 +8,10 @@ struct Frame {
     Point3 on_path, origin; // the origin of a standing plate is its root point, on the target
     Vector3 onwards;        // along the path
     Vector3 x, y;           // out of the plate's end, and into the plate from its mold face
-    Point3 At(const Point2& p) const { return origin + x * p.x + y * p.y; }
+    // Beyond that depth its points lie aside, by so much for each metre: see KeepRoundingsOpen.
+    double narrow = HUGE_VAL;
+    Vector3 aside{};
+    Point3 At(const Point2& p) const { return origin + x * p.x + y * p.y + aside * std::max(0., p.y - narrow); }
     Point3 OnMoldFace() const { return origin - y * dot(origin - on_path, y); } // a flange begins there
 };
 using Leg = std::vector<Frame>; // along one smooth edge; two at least
@@ -32,6 +35,9 @@ void MoveOntoPlate(Course&, const PlateEdge&);
 // `upper` and `lower` are the depths on both sides of the root point. What misses the target by 5 mm is left out.
 Course GetFilletPath(const PlateEdge&, double upper, double lower);
 Course GetFilletPath(const Joint&, tag_t curve); // for its first side, as the joint's part sees it
+// Inside a tube whose corners are sharp there, or nearly, the lines of a profile that ends so deep would cross. Short
+// of the axis of each rounding they go on as in a mitre, and the walls beside it become narrower.
+void KeepRoundingsOpen(Course&, double deepest);
 
 // New curves of the work part, one behind the other; a curve without corners above the angle (DEGREES) gives one copy.
 tag_list SplitCurveAtCornerPoints(tag_t curve, double angle);

@@ -37,7 +37,8 @@ BV_list lines_through(const std::vector<Point3>& corners, std::size_t arc, Owned
 
 std::optional<Travel> travel_of(const Leg& leg, const Outline& outline) {
     std::vector<std::vector<Point3>> rows;
-    for (const Frame& f : leg) {
+    for (Frame f : leg) {
+        f.aside = {};
         rows.push_back(corners_at(f, outline));
         rows.back().insert(rows.back().begin(), f.origin);
     }
@@ -97,11 +98,20 @@ void extend(Leg& leg, double by, double sense) {
 
 DrawnLeg drawn_along(Leg leg, std::optional<Travel> travel, const CutterPlan& plan, Extensions more, bool ring,
                      OwnedList& lines) {
-    if (dot(leg[1].origin - leg[0].origin, leg[0].onwards) < 0) // round a bend that is narrower than the bevel is deep
+    if (dot(leg[1].At({}) - leg[0].At({}), leg[0].onwards) < 0) // round a bend that is narrower than the bevel is deep
         ERROR_raise(Fault::no_bevel_path,
                     "The bevel is deeper than the plate's side is bent there, as in the middle of a "
                     "round bar; leave a land, or a larger one");
     DrawnLeg drawn{{}, std::move(travel), {}};
+    if (drawn.travel && leg[0].narrow < HUGE_VAL) { // a wall that becomes narrower inside
+        leg.front().origin = leg.front().origin - leg.front().onwards * more[0];
+        leg.back().origin = leg.back().origin + leg.back().onwards * more[1];
+        for (const Frame& f : {leg.front(), leg.back()})
+            drawn.outlines.push_back(lines_through(corners_at(f, plan.outline), plan.arc, lines));
+        drawn.travel.reset();
+        drawn.is_straight = true;
+        return drawn;
+    }
     if (drawn.travel) {
         const auto corners = up_to_axis(*drawn.travel, leg[0].origin, corners_at(leg[0], plan.outline));
         drawn.outlines = {lines_through(extend(*drawn.travel, corners, more), plan.arc, lines)};

@@ -158,7 +158,7 @@ void end_before_axis(std::vector<Point2>& profile, const Course& course) {
     const Point2 before = profile[profile.size() - 2];
     Point2& end = profile.back();
     for (const Leg& leg : course.legs)
-        for (std::size_t i = 1; i < leg.size(); ++i) {
+        for (std::size_t i = 1; i < leg.size() && leg[0].narrow == HUGE_VAL; ++i) {
             const Frame &f = leg[i - 1], &next = leg[i];
             const double apart = dot(next.origin - f.origin, f.onwards), nears = dot(f.y - next.y, f.onwards),
                          most = nears * end.y > 0.8 * apart ? 0.8 * apart / nears : end.y;
@@ -384,11 +384,12 @@ BV_list DrawOut(BV_ENTITY_t plate, const std::function<bool(const Point3&)>& is_
     return end;
 }
 
-Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateEdge& edge, const Course& course,
+Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateEdge& edge, Course course,
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
     if (IsStanding(edge.type)) {
+        if (!profile.trimmed) KeepRoundingsOpen(course, profile.points.back().y); // it goes through the wall
         end_before_flange(profile.points, course, profile.depth, plate);
         end_before_axis(profile.points, course);
         end_outside_land(profile.points, course, edge, plate);
