@@ -4,12 +4,11 @@
 #include "host/math/grain.h"
 #include "host/math/search.h"
 #include "host/math/unit.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/needed/touch.h"
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
-constexpr double slant = 0.02; // of a side that is meant to run along the line
-
 namespace {
 // A side as a cylinder, though some systems tell it as a free form.
 std::optional<BV_round> bulge_of(const Side& s) {
@@ -20,7 +19,7 @@ std::optional<BV_round> bulge_of(const Side& s) {
             const Point3 p = CurveEvaluator(e).at_share(share).point;
             border.push_back({p, BVP_FACE_evaluate_normal(s.face, p)});
         }
-    const auto axis = GrainOf(each(border, &PointNormal::normal), slant);
+    const auto axis = GrainOf(each(border, &PointNormal::normal), 0.02);
     if (!axis) return {};
     const Vector3& normal = s.middle.normal;
     const PointNormal turned =
@@ -94,8 +93,8 @@ std::vector<Flare> flares_between(const Plates& plates, const Fit& fit) {
     const auto add_beside = [&](int k, const Side& s, const BV_round& b, const Side& face) {
         const auto other = k == 0 ? bulge_of(face) : std::nullopt; // two that bulge are found once
         const Vector3 normal = face.middle.normal;
-        if (other ? !VEC3_is_parallel(b.axis, other->axis, slant)
-                  : !face.is_flat || std::abs(dot(b.axis, normal)) > slant)
+        if (other ? !VEC3_is_parallel(b.axis, other->axis, askew)
+                  : !face.is_flat || std::abs(dot(b.axis, normal)) > askew)
             return;
         const Vector3 up = square_to(b.axis, other ? other->centre - b.centre : -normal);
         const Point3 nearest = other ? other->centre - up * other->radius : face.middle.point;

@@ -1,5 +1,6 @@
 // Which form a surface weld has, and the stages that give its curves.
 #include "weld/kinds/surface/construction.h"
+#include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
