@@ -51,45 +51,41 @@ bool Contacts::AreInLine() const {
 
 // ---- bolts and screws ---------------------------------------------------------------------------------------------
 
-static Sides holes_in(const Side& face, const Plate& plate) {
-    Sides holes;
-    for (const Side& s : plate.sides)
-        if (const auto axis = s.axis(); axis && &s != &face && s.hangs_on(face) && s.is_hollow() &&
-                                        std::abs(dot(face.nearest(s.middle.point)->normal, axis->direction)) > mostly)
-            holes.push_back(&s);
-    return holes;
-}
-static bool goes_on_in(const Side& wall, const Sides& holes) { // that of a hole, or of a shank
+static bool are_coaxial(const Side& a, const Side& b) {
     constexpr double clearance = 0.002;
-    const auto own = wall.axis();
-    return own && std::ranges::any_of(holes, [&](const Side* hole) {
-               const auto axis = hole->axis();
-               return VEC3_is_parallel(axis->direction, own->direction, std::sin(5 * degrees)) &&
-                      length(cross(axis->point - own->point, axis->direction)) < clearance;
-           });
+    const auto own = a.axis(), its = b.axis();
+    return own && its && VEC3_is_parallel(own->direction, its->direction, std::sin(5 * degrees)) &&
+           length(cross(own->point - its->point, own->direction)) < clearance;
 }
-// Below its head there may be a rounding. A ring that is cut into that has a round wall, too, but above the plate.
-static bool has_shank(const Plate& screw, const Side& target, const Sides& holes) {
-    return !holes.empty() && std::ranges::any_of(screw.sides, [&](const Side& shank) {
-        if (!goes_on_in(shank, holes) || shank.is_hollow()) return false;
-        const FaceHit above = *target.finder.nearest(shank.middle.point); // which may be round, as the wall of a tank
-        return dot(above.point - shank.middle.point, above.normal) > 0;
-    });
+// The round sides of the one that go on in holes of the other: shanks, and its own holes.
+static Sides round_in_holes(const Contact& c, const Plates& plates, int own) {
+    const Side& target = *c.side[1 - own];
+    Sides found;
+    for (const Side& hole : plates[1 - own]->sides)
+        if (const auto axis = hole.axis();
+            axis && &hole != &target && hole.hangs_on(target) && hole.is_hollow() &&
+            std::abs(dot(target.nearest(hole.middle.point)->normal, axis->direction)) > mostly)
+            for (const Side& s : plates[own]->sides)
+                if (are_coaxial(s, hole)) found.push_back(&s);
+    return found;
 }
 tag_t Contacts::AskScrew(const Plates& plates) const {
     for (const Contact& c : *this)
-        for (const int k : both) {
-            const Side& target = *c.side[1 - k];
-            if (has_shank(*plates[k], target, holes_in(target, *plates[1 - k]))) return plates[k]->tag;
-        }
+        for (const int k : both)
+            for (const Side* shank : round_in_holes(c, plates, k)) {
+                // Below its head there may be a rounding. A ring that is cut into that has a round wall, too, but above
+                // the plate, which may be round, as the wall of a tank.
+                const FaceHit above = *c.side[1 - k]->finder.nearest(shank->middle.point);
+                if (!shank->is_hollow() && dot(above.point - shank->middle.point, above.normal) > 0)
+                    return plates[k]->tag;
+            }
     return 0;
 }
 bool Contacts::AreBolted(const Plates& plates) const {
     return std::ranges::any_of(*this, [&](const Contact& c) {
-        const Sides below = holes_in(*c.side[1], *plates[1]);
-        Sides through = holes_in(*c.side[0], *plates[0]);
-        std::erase_if(through, [&](const Side* hole) { return !goes_on_in(*hole, below); });
-        return std::ranges::any_of(through, [&](const Side* hole) { return !goes_on_in(*hole, {through[0]}); });
+        Sides holes = round_in_holes(c, plates, 0);
+        std::erase_if(holes, [&](const Side* s) { return !s->is_hollow() || !s->hangs_on(*c.side[0]); });
+        return std::ranges::any_of(holes, [&](const Side* hole) { return !are_coaxial(*hole, *holes[0]); });
     });
 }
 } // namespace KYR::Weld::Needed

@@ -29,10 +29,10 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, con
     };
     const Side *a = side_across(plate, gap.a.point, gap.b.point), *b = side_across(other, gap.b.point, gap.a.point);
     if (!a || !b) return false;
-    const bool ends = a->is_end(), other_ends = b->is_end();
-    if (ends != other_ends) return ends ? is_free(plate, *a, other) : is_free(other, *b, plate);
-    return !ends && gap.distance < widest_play && a->is_flat && b->is_flat && is_free(plate, *a, other) &&
-           is_free(other, *b, plate);
+    const bool ends = a->is_end(), other_ends = b->is_end(),
+               are_sheets = !ends && !other_ends && gap.distance < widest_play && a->is_flat && b->is_flat;
+    return (ends != other_ends || are_sheets) && (other_ends || is_free(plate, *a, other)) &&
+           (ends || is_free(other, *b, plate));
 }
 
 namespace {

@@ -300,8 +300,8 @@ class Pair {
                 return {Due::Fillet, "both plates end there"};
             return {Due::Line, "a narrow side of a plate ends there"};
         }
-        if (const double land = rests ? widest_land(r) : 0; r.to_groove < land)
-            return {Due::Land, "it lies behind the land of a groove weld", r.to_groove, land};
+        if (rests && r.to_groove < m_fit.leg && !m_stands.of(r).is_of_plate)
+            return {Due::Land, "it lies behind the land of a groove weld", r.to_groove, m_fit.leg};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
         if (m_upright == 1 - r.standing || !lies_on(r))
             return by_foot(r, Due::Line, "a plate hangs over what stands on it");
@@ -315,13 +315,6 @@ class Pair {
     }
     bool lies_on(const Spot& s) { // beside a flat face its roundings tell nothing
         return m_stands.of(s).lies() || (!is_on_flat(s) && m_lies[s.standing]);
-    }
-    // The groove weld of a profile has left no more of its wall than a land.
-    double widest_land(const Spot& s) {
-        if (s.to_groove == HUGE_VAL || m_stands.of(s).is_of_plate) return 0;
-        const Vector3& out = s.normal[s.standing];
-        const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
-        return m_plates[s.standing]->way_to_surface(inside, -out) / 3;
     }
     // ---- corners --------------------------------------------------------------------------------------------------
 

@@ -76,7 +76,7 @@ class Walk {
         const Point3 p = edge.at(t).point;
         if (squared_gap(m_common, {p, p}) > 0) return;
         const double off = m_plates[1 - own]->way_off(p, m_fit.leg);
-        if (off > m_fit.leg) return;
+        if (off > m_fit.leg || (off > m_fit.play() && m_plates[1 - own]->holds(p))) return; // or it has sunk in
         const Vector3 along = edge.tangent(t);
         const auto rounding = off > m_play ? rounding_below(e, p, along, own) : std::nullopt;
         const Point3 root = rounding.value_or(p);
@@ -171,13 +171,8 @@ class Walk {
                 openings.push_back({from, to});
         return openings;
     }
-    static bool is_in_one(const std::vector<Crossing>& all, double angle) {
-        return std::ranges::any_of(both, [&](int plate) {
-            const Crossing* last = nullptr; // before the angle, or else the last one of the round
-            for (const Crossing& c : all)
-                if (c.plate == plate && (!last || c.angle <= angle || last->angle > angle)) last = &c;
-            return last && last->enters;
-        });
+    bool is_in_plate(const Point3& p) const {
+        return std::ranges::any_of(m_plates, [&](const Plate* plate) { return plate->holds(p); });
     }
     // Not where there is no corner, or a plate ends within the circle: a smaller one may show what is left.
     bool sees_all_round(const Section& around, double radius, double off, double length) {
@@ -191,14 +186,13 @@ class Walk {
             const double angle = o.angle();
             if (angle < sharpest || angle > widest) continue;
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
-            const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
             // Where a plate ends within the leg there is a corner all the same, but not in a slit.
-            if (radius < m_fit.leg / 2 && is_in_one(around.crossings(whole * m_fit.leg), wrapped)) continue;
+            if (radius < m_fit.leg / 2 && is_in_plate(around.circle(whole * m_fit.leg).at(middle))) continue;
             // The edges beside the root may be rounded, or lie a little within the other plate.
             const bool is_off = off > m_fit.leg / 40 && off < m_fit.play();
             const std::array ways{is_off ? 0.5 : 0.25, 0.5, 0.75};
-            const auto free = std::ranges::find_if(
-                ways, [&](double way) { return !is_in_one(around.crossings(radius * depth * way), wrapped); });
+            const auto free =
+                std::ranges::find_if(ways, [&](double way) { return !is_in_plate(circle.at(middle, depth * way)); });
             if (free == ways.end()) continue;
             const Point3 within = circle.at(middle, depth * *free);
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
@@ -290,14 +284,10 @@ class Walk {
     // The band at the edge of a dome is narrower than its triangles are exact.
     static const Side& before(const Side& side, const Plate& plate, const Point3& root) {
         const auto off = [&](const Side& s) { return s.finder.nearest(root)->distance; };
-        double own = 0;
+        const Side* nearest = &side;
         for (const Side& s : plate.sides)
-            if (!side.is_flat && !s.is_flat && &s != &side && s.hangs_on(side)) {
-                if (own == 0) own = off(side);
-                if (own <= touching) break;
-                if (off(s) < own - touching) return s;
-            }
-        return side;
+            if (!side.is_flat && !s.is_flat && s.hangs_on(side) && off(s) < off(*nearest) - touching) nearest = &s;
+        return *nearest;
     }
     bool is_broken_edge(const Side& s, const Plate& plate) const { // and no corner of a tube
         return s.leads_into_flat() && s.breadth() < broken * m_fit.leg &&
