@@ -69,6 +69,32 @@ TEST_F(Members, APlateWhoseEndLiesInPiecesIsJoinedAllAlong) {
     EXPECT_HOLDS(script("joints.js lap.prt"), "Butt  lap_0  150 mm  ");
 }
 
+// The tube stands on the flat of the chord, 38 wide: of its wall 145.1 mm2 lie there on either side, above which 1.6 mm
+// are taken off, and with the bevel 90.1 mm3 more. The border of the flat is many times as long as the tube is wide.
+TEST_F(Members, ARoundTubeOnANarrowFlatHasBothItsJointsFilledWhereverItStands) {
+    for (const double along : {307.3, 360.1, 420.2, 497.6}) {
+        const BV_ENTITY_t chord = hollow(50, 50, 4, 6, 700);
+        BV_BODY_transform(chord, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {0, 0, -0.025}, y, z)));
+        std::filesystem::remove(dir / "lap.prt");
+        part("lap", {chord, without(rod({along, 0, 0}, 24.15, 300), rod({along, 0, -1}, 20.95, 302))});
+        script("joints.js lap.prt");
+        script("bevel.js lap.prt lap_0-lap_1 40 1 1.6");
+        EXPECT_EQ(script("groove.js lap.prt lap_0-lap_1"), "welded SPW2  322.245 mm3\nwelded SPW3  322.245 mm3\n")
+            << along;
+    }
+}
+
+// Their inner sides lie 1 mm apart above and below the corner, and 1.4 beside it.
+TEST_F(Members, MitredTubesOfOtherWallsAndRoundingsMeetAtCorners) {
+    BV_list thin = mitred(square, hollow(70, 50, 4, 6, 2000)), thick = mitred(square, hollow(70, 50, 5, 7.5, 2000));
+    std::swap(thin[1], thick[1]);
+    BV_ENTITY_delete(thick);
+    part("lap", thin);
+    const std::string joints = script("joints.js lap.prt");
+    EXPECT_EQ(joints.find("Butt"), joints.npos) << joints;
+    EXPECT_HOLDS(joints, "Corner  lap_0  ");
+}
+
 // A post as wide as its chord has joints along two walls, between its roundings. Both lie turned in the assembly.
 TEST_F(Members, AWallOfATurnedComponentIsBevelledUpToItsRoundings) {
     const BV_ENTITY_t chord = shapes::rounded(box({-100, -15.3, -30.6}, {100, 15.3, 0}), 3.1, x),

@@ -34,17 +34,20 @@ std::optional<double> height_at(const Floor& floor, const Edge& e, double place)
     return foot->distance;
 }
 
-// The places on the edge that the floor's border passes, where the face of the web would meet it if that went on.
+// The places on the edge that the floor's border passes, where the face of the web would meet it if that went on. A
+// long border may run across a small tube between two of its steps, so that these become as short as the edge is wide.
 void add_passings(std::vector<double>& places, const Edge& e, const CurveEvaluator& border) {
-    constexpr int steps = 16;
-    const BV_ENTITY_t web = BV_EDGE_ask_faces(e.edge)[0];
+    const BV_ENTITY_t web = BV_EDGE_ask_faces(e.edge)[0], surface = BV_FACE_ask_surf(web);
     const auto flat = flat_normal(web);
     const auto beside = [&](double t) {
         const Point3 p = border.at(t).point;
-        return flat ? dot(p - e.line.ends().start, *flat)
-                    : dot(p - e.line.closest(p).point, BVP_FACE_evaluate_normal(web, p));
+        if (flat) return dot(p - e.line.ends().start, *flat);
+        const Point2 uv = BV_SURF_parameterise_vector(surface, p);
+        const BV_point_on foot = BV_SURF_eval_with_normal(surface, uv.x, uv.y);
+        return dot(p - foot.point, foot.normal);
     };
     const auto add = [&](double t) { places.push_back(e.length_to(border.at(t).point)); };
+    const int steps = flat ? 16 : std::max(16, static_cast<int>(8 * border.length() / diagonal(e.box)));
     double before = border.first(), off = beside(before);
     if (std::abs(off) < fine) add(before);
     for (int i = 1; i <= steps; ++i) {

@@ -96,7 +96,8 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
     });
     return flanks;
 }
-// The rings of mitred tubes look the same way above and below their corner, and apart beside it.
+// The rings of mitred tubes look the same way above and below their corner, and apart beside it; there walls that are
+// not equally thick lie farther from each other.
 static bool go_on_all_along(Scene& scene, const Flank& a, const Flank& b, double same_way, double reach) {
     return std::ranges::all_of(a.edges, [&](const Piece& edge) {
         const CurveEvaluator curve(scene(edge));
@@ -133,7 +134,7 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
             const bool look_alike = a.is_bar || // they may meet at a corner of it
                                     dot(normal, scene.Nearest(b.faces, there)->normal) >= same_way;
             if (a.is_bar != b.is_bar || !look_alike || step > std::min(a.thickness, b.thickness) / 2 - fine ||
-                !go_on_all_along(scene, a, b, same_way, distance(here, there) + fine))
+                !go_on_all_along(scene, a, b, same_way, 2 * distance(here, there) + fine))
                 continue;
             const bool meet = distance(here, there) < std::min(a.thickness, b.thickness) / 2;
             const std::array ranks{double(molds), double(meet), -std::round(step / fine),
