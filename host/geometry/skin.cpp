@@ -124,7 +124,7 @@ std::vector<Skin::Cut> Skin::cut(const Point3& on_plane, const Vector3& up, doub
 static std::vector<Skin::Cut> joined(std::vector<Skin::Cut> cuts) {
     std::vector<Skin::Cut> all;
     for (auto first = cuts.begin(), end = first; first != cuts.end(); first = end) {
-        end = std::find_if(first, cuts.end(), [&](const Skin::Cut& c) {
+        end = std::find_if(first + 1, cuts.end(), [&](const Skin::Cut& c) {
             return c.face != first->face || dot(c.normal, first->normal) < 1 - 1e-12;
         });
         std::sort(first, end, [way = first->to - first->from](const Skin::Cut& a, const Skin::Cut& b) {

@@ -77,8 +77,9 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
             if (of_faces[i].empty())
                 occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");
         }
-        for (Triangle& t : of_faces[i]) t.face = static_cast<int>(i);
-        triangles.insert(triangles.end(), of_faces[i].begin(), of_faces[i].end());
+        for (Triangle& t : of_faces[i])
+            if (length(cross(t.b - t.a, t.c - t.a)) > 1e-30) // those at a pole may have no width
+                t.face = static_cast<int>(i), triangles.push_back(t);
     }
     return triangles;
 }

@@ -12,6 +12,7 @@
 #include "tests/shapes.h"
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRep_Builder.hxx>
@@ -178,6 +179,16 @@ TEST(Skin, TellsWhereATubeHasMetalAndHowAPlaneCutsIt) {
         EXPECT_NEAR(loop.area, area, 1e-12);
         EXPECT_NEAR(loop.length, length, 1e-12);
     }
+}
+// At its poles triangles have no width. None of them looks anywhere, nor ends the search for an outline.
+TEST(Skin, OfABallIsCutThroughItsPoles) {
+    constexpr double radius = 0.0137;
+    const BV_ENTITY_t ball = occ_new_body(BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeSphere(radius).Shape()).Shape());
+    const Skin skin(ball);
+    for (const Triangle& t : skin.triangles()) EXPECT_GT(length(cross(t.b - t.a, t.c - t.a)), 0);
+    const std::vector<Skin::Loop> loops = skin.loops({}, {0.6, 0.8, 0});
+    ASSERT_EQ(loops.size(), 1u);
+    EXPECT_NEAR(loops[0].area, M_PI * radius * radius, 2 * M_PI * radius * 1e-4);
 }
 TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {
     const BV_ENTITY_t body = BV_BODY_create_solid_block({}, z, x, 0.1, 0.1, 0.01);
