@@ -192,6 +192,22 @@ TEST_F(Program, NamesTheGrooveOfPlatesThatAreBevelledToANose) {
     }
 }
 
+// One hangs down by 18 degrees, so that their ends leave a slit that is open above. A strap over it closes that.
+TEST_F(Program, NamesNoGrooveInASlitBelowAStrap) {
+    const double thick = 38.1, c = std::cos(18 * degrees), s = std::sin(18 * degrees), high = thick * (1 - c);
+    const auto corner = [&](double along, double up) { return at(-along * c - up * s, 0, high - along * s + up * c); };
+    const BV_ENTITY_t strap = box({-53, 0, thick}, {151, 88.9, thick + 19.3}),
+                      hanging = shapes::prism({corner(203, 0), corner(0, 0), corner(0, thick), corner(203, thick)},
+                                              Y * 0.0889);
+    const std::vector bars{box({0, 0, 0}, {217, 88.9, thick}), hanging};
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 7.7";
+    part("bars", bars);
+    EXPECT_HOLDS(seam(weld).out, "O2 and O3 lie in line, and take a groove weld:");
+    part("bars", {bars[0], bars[1], strap});
+    const std::string out = seam(weld).out;
+    EXPECT_EQ(out.find("groove.js"), out.npos) << out;
+}
+
 // Two butts with bevels above and below, of which one is welded from one side: what is left takes three more grooves,
 // and no fillet in the open V.
 TEST_F(Program, NamesTheGroovesThatAreLeftOfPlatesBevelledFromBothSides) {

@@ -113,9 +113,16 @@ class Pair {
         for (const Run& r : m_runs)
             if (!r.is_welded && (r.standing < 0 || is_acute(r))) // below a single bevel one goes on
                 if (const Run seam = led_up(r); seam.side[0] != r.side[0] && seam.side[1] != r.side[1] &&
-                                                dot(seam.normal[0], seam.normal[1]) > mostly)
+                                                dot(seam.normal[0], seam.normal[1]) > mostly && is_open_above(seam))
                     seams.push_back(seam);
         if (!seams.empty()) m_touch.seams = std::move(seams), m_pair.meeting = Meeting::Bevelled;
+    }
+    // And no further plate lies on them, as on the inside of a bent frame.
+    bool is_open_above(const Run& seam) const {
+        const Vector3 out = unit(seam.normal[0] + seam.normal[1]);
+        const auto deep = [&](int k) { return dot(seam.side[k]->nearest(seam.root)->point - seam.root, out); };
+        const Point3 mouth = seam.root + out * (std::max(deep(0), deep(1)) + touching);
+        return m_touch.search.is_open_to(mouth, out, {}, m_touch.search.first_plates(m_plates, {&mouth, 1}));
     }
     // Between the sides beyond the bevels of the plates, or above a step, where a groove is laid.
     Run led_up(Run r) const {
