@@ -33,8 +33,6 @@ struct Side : Skin {                                 // a face of a plate
     bool is_flat;
     BV_point_on middle;
     FaceFinder finder;
-    mutable std::vector<std::pair<Vector3, Rectangle>>
-        round_axes{}; // the hole along each of them of which it is a wall
 
     BV_mass size() const;   // its area and border; roughly where it is free-form, which takes long
     double breadth() const; // of a ring, too

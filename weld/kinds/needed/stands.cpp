@@ -46,9 +46,6 @@ static std::vector<Foot> feet_of(const Plate& plate, const Point3& on_plane, con
     return feet;
 }
 Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) {
-    const auto known = std::ranges::find_if(side.round_axes,
-                                            [&](const auto& asked) { return length(cross(asked.first, axis)) < 1e-9; });
-    if (known != side.round_axes.end()) return known->second;
     double low = HUGE_VAL, high = -HUGE_VAL;
     for (const auto& t : side.triangles())
         for (const Point3& p : {t.a, t.b, t.c})
@@ -57,14 +54,13 @@ Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) 
         const Vector3 out = square_to(axis, c.normal);
         return plate.way_to_surface(c.from + (c.to - c.from) * 0.5 + out * touching, out) < HUGE_VAL;
     };
-    Rectangle hole = endless;
     for (const double share : {0.5, 0.1, 0.9, 0.3, 0.7}) {
         const Point3 on = Point3{} + axis * (low + (high - low) * share);
-        if (hole.length == HUGE_VAL && std::ranges::any_of(side.cut(on, axis), looks_at_plate))
+        if (std::ranges::any_of(side.cut(on, axis), looks_at_plate))
             for (const Skin::Loop& l : plate.loops(on, axis))
-                if (l.is_hole() && l.runs_along(side.place)) hole = RectangleLike(-l.area, l.length);
+                if (l.is_hole() && l.runs_along(side.place)) return RectangleLike(-l.area, l.length);
     }
-    return side.round_axes.emplace_back(axis, hole).second;
+    return endless;
 }
 
 // ---- how much of it rests on the other ----------------------------------------------------------------------------
