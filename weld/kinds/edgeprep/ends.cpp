@@ -153,6 +153,18 @@ void end_before_flange(std::vector<Point2>& profile, const Course& course, doubl
     if (const double back = depth - dot(f.origin - f.on_path, f.y); before.y < back && back < end.y)
         end = {std::lerp(before.x, end.x, (back - before.y) / (end.y - before.y)), back};
 }
+std::optional<double> where_it_leaves_plate(const Outline& profile) { // how far below its upper side
+    const auto comes_out = [](const Point2& a, const Point2& b) { return a.x < 0 && b.x >= 0; };
+    const auto line = std::ranges::adjacent_find(profile, comes_out);
+    if (line == profile.end()) return {};
+    return std::lerp(line[0].y, line[1].y, line[0].x / (line[0].x - line[1].x));
+}
+// And not out of the plate's end, above a land.
+bool goes_through_wall(const Outline& profile, const Course& course, BV_ENTITY_t plate) {
+    const auto leaves = where_it_leaves_plate(profile);
+    const Leg& leg = course.legs[0];
+    return !leaves || !BV_BODY_contains_vector(plate, leg[leg.size() / 2].At({-mm / 10, *leaves + mm / 10}));
+}
 // Beyond the axis of a narrow tube, or of its rounded corner, the line under a standing plate would meet itself.
 void end_before_axis(std::vector<Point2>& profile, const Course& course) {
     const Point2 before = profile[profile.size() - 2];
@@ -184,12 +196,6 @@ void end_outside_land(std::vector<Point2>& profile, const Course& course, const 
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
     return std::max(std::abs(low.x), high.x - low.x);
-}
-std::optional<double> where_it_leaves_plate(const Outline& profile) { // how far below its upper side
-    const auto comes_out = [](const Point2& a, const Point2& b) { return a.x < 0 && b.x >= 0; };
-    const auto line = std::ranges::adjacent_find(profile, comes_out);
-    if (line == profile.end()) return {};
-    return std::lerp(line[0].y, line[1].y, line[0].x / (line[0].x - line[1].x));
 }
 // What is met on the way out of the plate's end, from one place of the course.
 struct Outlook {
@@ -389,7 +395,7 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
     if (IsStanding(edge.type)) {
-        if (!profile.trimmed) KeepRoundingsOpen(course, profile.points.back().y); // it goes through the wall
+        if (goes_through_wall(profile.points, course, plate)) KeepRoundingsOpen(course, profile.points.back().y);
         end_before_flange(profile.points, course, profile.depth, plate);
         end_before_axis(profile.points, course);
         end_outside_land(profile.points, course, edge, plate);
