@@ -52,14 +52,27 @@ void JAX_FEAT_BUILDER::renew_loans() {
     for (SC_base* s : picks)
         if (s) Lend(*s);
 }
+// What a builder keeps of a lent input as it was committed. Another one may have borrowed and edited that since.
+template <class Lent, class Before>
+static const Before* kept_of(const std::vector<OM::Ref<Lent>>& lent, const std::vector<Before>& before, tag_t input) {
+    const auto i = std::ranges::find(lent, input, &OM::Ref<Lent>::tag) - lent.begin();
+    return i < std::ssize(lent) ? &before[i] : nullptr;
+}
 void JAX_FEAT_BUILDER::Lend(EXP_expression& e) {
+    std::string committed = e.ask_rhs();
+    for (const auto* b : OM::referencing<JAX_FEAT_BUILDER>(e.ask_tag()))
+        if (const auto* kept = kept_of(b->m_lentValues, b->m_formulas, e.ask_tag()); kept && !kept->empty())
+            committed = *kept;
     set_at(m_lentValues, m_lentValues.size(), OM::Ref<EXP_expression>(&e));
-    set_at(m_formulas, m_formulas.size(), e.ask_rhs());
+    set_at(m_formulas, m_formulas.size(), committed);
 }
 void JAX_FEAT_BUILDER::Lend(SC_base& s) {
     const UNDO_looking_scope until_it_commits;
+    SC_base* committed = &s;
+    for (const auto* b : OM::referencing<JAX_FEAT_BUILDER>(s.ask_tag()))
+        if (const auto* kept = kept_of(b->m_lentPicks, b->m_picks, s.ask_tag()); kept && *kept) committed = *kept;
     set_at(m_lentPicks, m_lentPicks.size(), OM::Ref<SC_base>(&s));
-    set_at(m_picks, m_picks.size(), OM::Owned<SC_base>(s.Copy()));
+    set_at(m_picks, m_picks.size(), OM::Owned<SC_base>(committed->Copy()));
 }
 void JAX_FEAT_BUILDER::put_back(Edits& edits) {
     for (std::size_t i = 0; i < m_lentValues.size(); ++i) {

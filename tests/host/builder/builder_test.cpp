@@ -109,6 +109,24 @@ TEST_F(Builder, EditsOnTheFeaturesOwnInputsAndLeavesThem) {
     EXPECT_EQ(parms_of<SeamParms>(weld)->GetFaces()->AskEntities().size(), 1u);
 }
 
+// As where a script asks each weld of a row for something: they have one builder each, and share their sizes.
+TEST_F(Builder, SeveralOnOneFeatureLeaveItAsItWasCommitted) {
+    SeamBuilder* made = filled_builder();
+    EXP_edit_exp(*made->GetLeg(), "7.5");
+    made->Commit();
+    FEATURE_RECORD* weld = made->get_frec();
+    made->Destroy();
+    std::vector<SeamBuilder*> edits;
+    for (const char* leg : {"8.1", "9.3", "11"}) { // each finds what the last one has left
+        edits.push_back(builder(weld));
+        EXP_edit_exp(*edits.back()->GetLeg(), leg);
+        edits.back()->GetEdges()->ReplaceRules({SC_edge_rule({border.data(), 1})});
+    }
+    for (SeamBuilder* edit : edits) edit->Destroy();
+    EXPECT_EQ(parms_of<SeamParms>(weld)->GetLeg()->ask_rhs(), "7.5");
+    EXPECT_EQ(parms_of<SeamParms>(weld)->GetEdges()->AskEntities().size(), border.size());
+}
+
 // The user corrects them there; meanwhile the part is built from what was committed last.
 TEST_F(Builder, KeepsRefusedSizesToItself) {
     SeamBuilder* first = filled_builder();
