@@ -84,7 +84,10 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     const Joint::Place from = joint.start_at(limits.stretch.from), to = joint.end_at(limits.stretch.to);
     const auto end_at = [&](const Joint::Place& place, bool at_end) {
         const std::vector<EndPlane> planes = taper(joint.section(place), groove, !at_end);
-        return planes.empty() ? EndWithPlates(joint, place, at_end) : End{place, planes};
+        if (planes.empty()) return EndWithPlates(joint, place, at_end);
+        End end{place};
+        for (const EndPlane& p : planes) end.cuts.push_back({p});
+        return end;
     };
     limits.ends = {end_at(from, false), end_at(to, true)};
     return limits;
@@ -163,9 +166,9 @@ tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data
                                                 : 0.5;
     }
     const auto reached = [&](const End& end) { // a tapered end meets the line elsewhere than the path
-        if (end.planes.empty()) return end.place.at;
+        if (end.cuts.empty()) return end.place.at;
         const Section s = joint.rims(end.place);
-        const EndPlane& p = end.planes.back();
+        const EndPlane& p = end.cuts.back().back();
         const Point3 centre = s.rim[0].edge + (s.rim[1].edge - s.rim[0].edge) * share;
         return end.place.at + dot(p.point - centre, p.inwards) / dot(s.tangent, p.inwards);
     };

@@ -176,7 +176,7 @@ void Joint::find_stops() {
         const double here = at_end ? run.shared.to : run.shared.from;
         const Section s = rims({&run, here});
         const Vector3 inwards = at_end ? -s.tangent : s.tangent;
-        std::array<std::optional<EndPlane>, 2> ends;
+        std::array<std::optional<PlateStop>, 2> ends;
         double past = HUGE_VAL; // how far both plates go on, below edges that are broken
         for (const int side : {0, 1}) {
             const auto& edge = run.edge[side];
@@ -185,17 +185,17 @@ void Joint::find_stops() {
             const Point3 corner = !edge ? s.rim[side].edge : at_end ? edge->ends().end : edge->ends().start;
             const Role role = !m_sides.on_floor ? Role::butted : edge ? Role::standing : Role::floor;
             ends[side] = EndAt(m_sides.side[side].tops, corner, inwards, m_sizes.depth[side], role);
-            const double below =
-                ends[side] ? dot(corner - ends[side]->point, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
-                           : 0;
+            const EndPlane* end = ends[side] ? &ends[side]->face : nullptr;
+            const double below = end ? dot(corner - end->point, end->inwards) / dot(inwards, end->inwards) : 0;
             past = std::min(past, more + below);
         }
         if (past == HUGE_VAL) past = 0; // both go on
         for (const int side : {0, 1}) {
             m_goes_on[at_end][side] = !ends[side];
-            EndPlane& stop = m_stops[at_end][side] = {s.rim[side].edge - inwards * past, inwards};
+            const EndPlane square{s.rim[side].edge - inwards * past, inwards};
+            m_stops[at_end][side] = ends[side].value_or(PlateStop{square, square});
             if (!ends[side]) continue;
-            stop = *ends[side];
+            EndPlane& stop = m_stops[at_end][side].face;
             if (m_sides.on_floor) continue;
             // A plate that reaches a little farther than the other one ends with that.
             const auto beyond = [&](const Rim& rim) {

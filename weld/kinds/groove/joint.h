@@ -53,8 +53,8 @@ class Joint {
     Place start_at(double on_path) const; // in a corner the run that follows,
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
-    const std::array<EndPlane, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
-    bool goes_on(int side, bool at_end) const { return m_goes_on[at_end][side]; }       // the plate, beyond the joint
+    const std::array<PlateStop, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
+    bool goes_on(int side, bool at_end) const { return m_goes_on[at_end][side]; }        // the plate, beyond the joint
 
     bool is_bevelled() const;                                                  // the ends lean away from each other
     std::array<double, 2> bevels() const { return bevels(rims(narrowest())); } // how far, in radians; 0 of a floor
@@ -111,7 +111,7 @@ class Joint {
     bool m_opens_at_root = false; // the web's wall starts on the floor below, as deep as was asked for
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
-    std::array<std::array<EndPlane, 2>, 2> m_stops;
+    std::array<std::array<PlateStop, 2>, 2> m_stops;
     std::array<std::array<bool, 2>, 2> m_goes_on{};
     std::pair<std::size_t, double> m_narrowest;
 };

@@ -67,26 +67,32 @@ bool is_wall_of_groove(BV_ENTITY_t face) { // another weld fills it
     return label && parms_of<WeldGrooveBCParms>(OM::find_as<FEATURE_RECORD>(label->frec));
 }
 // The face that ends the plate, where that is nearest; looking outwards. A broken edge doesn't reach as far as the
-// weld, nor as far as the end that lies behind it.
+// weld, nor as far as the end that lies behind it. Where another weld's groove has cut the plate both count.
 template <class Test>
-EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, double depth, const Test& crosses_joint) {
+PlateStop end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, double depth, const Test& crosses_joint) {
     const Vector3 up = BVP_FACE_evaluate_normal(top, here);
     const auto reach = [&](BV_ENTITY_t f) { // down, or along the top
         const double rises = dot(BVP_FACE_evaluate_normal(f, here), up);
         return BVP_FACE_ask_breadth(f) * std::sqrt(std::max(0., 1 - rises * rises));
     };
+    const bool is_cut = is_wall_of_groove(face);
+    const Vector3 normal = BVP_FACE_evaluate_normal(face, here);
     BV_ENTITY_t end = face;
-    if (reach(face) < 0.9 * depth && !is_wall_of_groove(face))
+    if (is_cut || reach(face) < 0.9 * depth)
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
             for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(edge))
                 if (beyond != top && reach(beyond) > reach(end) &&
-                    crosses_joint(BVP_FACE_evaluate_normal(beyond, here)))
+                    crosses_joint(BVP_FACE_evaluate_normal(beyond, here)) &&
+                    (!is_cut || dot(BVP_FACE_evaluate_normal(beyond, here), normal) > fine))
                     end = beyond;
-    const FaceHit hit = *FaceFinder(BV_list{end}).nearest(here);
-    // A bevel that ends above the root would lead the weld out of the plate: there it leans as much less.
-    Vector3 out = hit.normal - up * (std::max(0., dot(hit.normal, up)) * std::max(0., 1 - reach(end) / depth));
-    VEC3_unitize(out);
-    return {hit.point, out};
+    const auto plane_of = [&](BV_ENTITY_t f) {
+        const FaceHit hit = *FaceFinder(BV_list{f}).nearest(here);
+        // A bevel that ends above the root would lead the weld out of the plate: there it leans as much less.
+        Vector3 out = hit.normal - up * (std::max(0., dot(hit.normal, up)) * std::max(0., 1 - reach(f) / depth));
+        VEC3_unitize(out);
+        return EndPlane{hit.point, out};
+    };
+    return {plane_of(is_cut ? face : end), plane_of(end)};
 }
 // Whether a face leads away from the other plate, as the rounded corner of a block does, and not along the joint.
 bool leads_away(const SC_entity& face, const BV_list& other) {
@@ -169,8 +175,8 @@ PlateEnd::PlateEnd(const std::vector<SC_entity>& tops, const std::vector<G1Piece
     if (!broken.empty()) brink.emplace(PlaceFaces(broken).sheets);
 }
 
-std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
-                              double depth, Role role) {
+std::optional<PlateStop> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
+                               double depth, Role role) {
     for (const SC_entity& face : tops) {
         const Matrix4 place = XFORM_ask_place(face.xform);
         const Point3 here = apply(inverse(place), corner);
@@ -181,9 +187,9 @@ std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& 
         };
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top)) {
             const CurveHit at = CurveEvaluator(edge).closest(here);
-            EndPlane end{here,
-                         cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
-            if (at.distance > fine || !crosses_joint(end.inwards)) continue;
+            const EndPlane border{here, cross(at.tangent, BVP_FACE_evaluate_normal(top, here))};
+            if (at.distance > fine || !crosses_joint(border.inwards)) continue;
+            PlateStop end{border, border}; // of a face that was linked alone
             for (const BV_ENTITY_t next : beyond(edge, top)) {
                 const bool is_round = goes_on_round(next, edge, top, depth),
                            looks_back = along_joint(BVP_FACE_evaluate_normal(next, here)) > 0;
@@ -191,9 +197,11 @@ std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& 
                 if (!is_round && (role != Role::floor || looks_back))
                     end = end_beside(next, top, here, depth, crosses_joint);
             }
-            if (crosses_joint(end.inwards))
-                return EndPlane{apply(place, end.point),
-                                apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};
+            const auto placed = [&](const EndPlane& e) {
+                return EndPlane{apply(place, e.point),
+                                apply(place, along_joint(e.inwards) < 0 ? -e.inwards : e.inwards)};
+            };
+            if (crosses_joint(end.face.inwards)) return PlateStop{placed(end.face), placed(end.own)};
         }
     }
     return {};

@@ -22,10 +22,13 @@ struct EndPlane { // across the joint, up to which the weld lies on a plate
     Vector3 inwards;
     int label = 0;
 };
+struct PlateStop {
+    EndPlane face, own; // the plate's own end lies behind the wall of the groove that another weld has cut there
+};
 enum class Role { butted, floor, standing };
 // The face that crosses the joint at this corner of the plate's top, if one does. `depth` is that of the groove. A
 // plate that is butted ends where its rounding begins, and others go on round their corners. On a floor the weld ends
 // square to that at its border, unless a wall rises there.
-std::optional<EndPlane> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
-                              double depth, Role);
+std::optional<PlateStop> EndAt(const std::vector<SC_entity>& tops, const Point3& corner, const Vector3& inwards,
+                               double depth, Role);
 } // namespace KYR::Weld::Groove

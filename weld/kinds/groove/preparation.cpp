@@ -39,7 +39,7 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
             [&](double share) { // such as the flange of a beam, or beside the mitre of the other plate
                 const Section s = joint.section(place_at(share * beyond));
                 const Point3 p = middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine;
-                return (shared[i].planes.empty() ? share > 0 : shared[i].CutsOff(p, sliver)) &&
+                return (shared[i].cuts.empty() ? share > 0 : shared[i].CutsOff(p, sliver)) &&
                        BV_BODY_contains_vector(plate, p);
             };
         bool goes_on = false;

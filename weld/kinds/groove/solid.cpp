@@ -161,15 +161,13 @@ DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, bool ring, Ow
 void cut_off(BV_ENTITY_t solid, const Joint& joint, const End& end, double room, const Mould& mould) {
     const Section s = joint.section(end.place);
     const double size = 2 * Reach(s, joint.sizes()) + 1.2 * room;
-    std::vector<Boundary> boundaries;
-    for (const EndPlane& p : end.planes)
-        boundaries.push_back({s.rim[0].edge - p.inwards * dot(s.rim[0].edge - p.point, p.inwards), -p.inwards});
-    const auto cut = [&](std::span<const Boundary> beyond, const EndPlane& p) {
-        if (!CutOff(solid, beyond, size, size + room, mould.feature, mould.shift + p.label))
+    for (const std::vector<EndPlane>& cut : end.cuts) {
+        std::vector<Boundary> beyond;
+        for (const EndPlane& p : cut)
+            beyond.push_back({s.rim[0].edge - p.inwards * dot(s.rim[0].edge - p.point, p.inwards), -p.inwards});
+        if (!CutOff(solid, beyond, size, size + room, mould.feature, mould.shift + cut[0].label))
             ERROR_raise(Fault::groove_end);
-    };
-    if (end.turns_in) return cut(boundaries, end.planes[0]);
-    for (std::size_t i = 0; i < boundaries.size(); ++i) cut({&boundaries[i], 1}, end.planes[i]);
+    }
 }
 
 Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::array<End, 2>>& ends, const Mould& mould) {
@@ -206,7 +204,7 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
 
 bool comes_round(const Joint& joint, const std::array<End, 2>& ends) {
     const auto& [from, to] = ends;
-    return !(from.planes.empty() && to.planes.empty()) &&
+    return !(from.cuts.empty() && to.cuts.empty()) &&
            distance(joint.rims(from.place).rim[0].edge, joint.rims(to.place).rim[0].edge) <
                (to.place.at - from.place.at) / 2;
 }
@@ -233,15 +231,14 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
     };
     const Vector3 normal = unit(cross(toe(1) - toe(0), middle(root(0), root(1)) - toe(0)));
     return {starts ? out : in,
-            {{toe(0), (dot(normal, onwards) > 0) == starts ? normal : -normal,
-              100 * after.first_stretch + static_cast<int>(Face::mitre)}}};
+            {{{toe(0), (dot(normal, onwards) > 0) == starts ? normal : -normal,
+               100 * after.first_stretch + static_cast<int>(Face::mitre)}}}};
 }
 } // namespace
 
 bool End::CutsOff(const Point3& p, double by) const {
     const auto is_beyond = [&](const EndPlane& e) { return dot(e.point - p, e.inwards) > by; };
-    return !planes.empty() &&
-           (turns_in ? std::ranges::all_of(planes, is_beyond) : std::ranges::any_of(planes, is_beyond));
+    return std::ranges::any_of(cuts, [&](const auto& cut) { return std::ranges::all_of(cut, is_beyond); });
 }
 
 double DepthWithoutFolds(const Joint& joint) {
@@ -273,52 +270,69 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
     const Run& last = at_end ? joint.runs().back() : joint.runs().front();
     const Section s = joint.section(place);
     const double from_end = std::abs(place.at - (at_end ? last.shared.to : last.shared.from));
-    if (place.run != &last || from_end > 3 * Reach(s, joint.sizes())) return {place};
+    if (IsFlared(joint.sizes().shape) || place.run != &last || from_end > 3 * Reach(s, joint.sizes())) return {place};
     const Vector3 inwards = at_end ? -s.tangent : s.tangent;
     const std::array corners{s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), s.wall[1].root()};
     const auto way_to = [&](const EndPlane& stop, const Point3& p) { // along the joint
         return dot(stop.point - p, stop.inwards) / dot(inwards, stop.inwards);
     };
-    std::vector<EndPlane> stops(joint.stops(at_end).begin(), joint.stops(at_end).end());
-    End end{place};
+    const auto& [first, second] = joint.stops(at_end);
+    std::vector<EndPlane> stops{first.face, second.face};
     const auto goes_on = [&](int side) { // how much farther than the other plate lets it
         return way_to(stops[1 - side], corners[side]) - way_to(stops[side], corners[side]);
     };
     // Each plate rules its own half. Where both end alike at the top, but one leads away below, such as at a mitre, the
     // weld would lie in what is beyond that; a one-sided groove doesn't.
-    end.turns_in = !joint.sides().on_floor && std::min(goes_on(0), goes_on(1)) > -loose &&
-                   (std::max(goes_on(0), goes_on(1)) > loose || IsOneSided(joint.sizes().shape));
+    const bool turns_in = !joint.sides().on_floor && std::min(goes_on(0), goes_on(1)) > -loose &&
+                          (std::max(goes_on(0), goes_on(1)) > loose || IsOneSided(joint.sizes().shape));
     if (from_end > fine) {
-        if (end.turns_in) return {place};
+        if (turns_in) return {place};
         stops.insert(stops.begin(), {s.rim[0].edge, inwards});
     }
     const auto ends_weld = [&](const EndPlane& stop) { // somewhere
         return std::ranges::any_of(corners, [&](const Point3& p) {
             return std::ranges::all_of(stops, [&](const EndPlane& other) {
                 const double beyond = way_to(stop, p) - way_to(other, p);
-                return &other == &stop || (end.turns_in ? -beyond : beyond) > (&other < &stop ? -fine : fine);
+                return &other == &stop || (turns_in ? -beyond : beyond) > (&other < &stop ? -fine : fine);
             });
         });
     };
+    End end{place};
     for (const EndPlane& stop : stops)
         if (ends_weld(stop)) {
-            const EndFace face = end.planes.empty() ? (at_end ? EndFace::end : EndFace::start)
-                                                    : (at_end ? EndFace::second_end : EndFace::second_start);
-            end.planes.push_back({stop.point, stop.inwards, static_cast<int>(face)});
+            if (end.cuts.empty() || !turns_in) end.cuts.emplace_back();
+            end.cuts.back().push_back(stop);
         }
-    const auto is_at_end = [&](const Point3& p) {
-        return std::abs(dot(p - end.planes[0].point, end.planes[0].inwards)) < fine;
+    if (end.cuts.empty()) return end;
+    // The wall of another weld's groove leads on past the plates that it has cut.
+    const std::vector<EndPlane> own{first.own, second.own};
+    const auto way_past = [&](const std::vector<EndPlane>& cut, const Point3& p) {
+        return std::min(way_to(cut.front(), p), way_to(cut.back(), p));
     };
-    return end.planes.size() == 1 && std::ranges::all_of(corners, is_at_end) ? End{place} : end;
+    const auto sticks_out = [&](const Point3& p) {
+        return std::ranges::all_of(end.cuts,
+                                   [&](const auto& cut) { return way_past(own, p) > way_past(cut, p) + fine; });
+    };
+    if (std::ranges::any_of(corners, sticks_out)) end.cuts.push_back(own);
+    for (std::vector<EndPlane>& cut : end.cuts)
+        for (EndPlane& p : cut)
+            p.label = static_cast<int>(&cut == &end.cuts[0] ? (at_end ? EndFace::end : EndFace::start)
+                                                            : (at_end ? EndFace::second_end : EndFace::second_start));
+    const EndPlane& plane = end.cuts[0][0];
+    const auto is_at_end = [&](const Point3& p) { return std::abs(dot(p - plane.point, plane.inwards)) < fine; };
+    return end.cuts.size() == 1 && end.cuts[0].size() == 1 && std::ranges::all_of(corners, is_at_end) ? End{place}
+                                                                                                      : end;
 }
 
 double RoomFor(const Joint& joint, const End& end) {
-    if (end.planes.empty()) return 0;
-    const double sense = dot(end.planes[0].inwards, joint.rims(end.place).tangent) > 0 ? -1 : 1;
+    if (end.cuts.empty()) return 0;
+    const double sense = dot(end.cuts[0][0].inwards, joint.rims(end.place).tangent) > 0 ? -1 : 1;
     // Round a tube the joint may turn back before it is past them.
     const auto leads_out = [&](double room) {
         const Vector3 on = joint.section({end.place.run, end.place.at + sense * room}).tangent * -sense;
-        return std::ranges::any_of(end.planes, [&](const EndPlane& p) { return dot(p.inwards, on) > 0; });
+        return std::ranges::any_of(end.cuts, [&](const auto& cut) {
+            return std::ranges::any_of(cut, [&](const EndPlane& p) { return dot(p.inwards, on) > 0; });
+        });
     };
     double room = 0;
     for (int i = 0; i < 12; ++i) { // on a bend the planes come up sooner or later than straight on
@@ -332,9 +346,13 @@ double RoomFor(const Joint& joint, const End& end) {
         double missing = 0;
         for (const Wall& w : s.wall)
             for (const Point3& corner : {w.toe(), w.root()}) {
-                std::vector<double> ways;
-                for (const EndPlane& p : end.planes) ways.push_back(way_to(p, corner));
-                missing = std::max(missing, end.turns_in ? std::ranges::max(ways) : std::ranges::min(ways));
+                double way = HUGE_VAL;
+                for (const auto& cut : end.cuts) {
+                    double past = 0;
+                    for (const EndPlane& p : cut) past = std::max(past, way_to(p, corner));
+                    way = std::min(way, past);
+                }
+                missing = std::max(missing, way);
             }
         if (missing < fine) break;
         const double step = missing / 8;

@@ -12,8 +12,9 @@ inline constexpr int walls_cross = Fault::no_start_in_closed_groove;
 
 struct End {
     Joint::Place place;
-    std::vector<EndPlane> planes{}; // none: square to the joint
-    bool turns_in = false;          // only what lies beyond all planes is cut off, as in the inner corner of a frame
+    // What lies beyond all planes of one of these is cut off, as in the inner corner of a frame. None: the end is
+    // square to the joint.
+    std::vector<std::vector<EndPlane>> cuts{};
     bool CutsOff(const Point3&, double by) const; // what lies as far beyond
 };
 // How much of their depth the walls can have before they run into each other on the inside of a bend; at most 1.

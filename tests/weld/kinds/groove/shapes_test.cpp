@@ -502,8 +502,39 @@ TEST_F(GrooveShapes, ShareASharpCorner) {
         const auto [less, more] = std::minmax(wall, flange);
         const double due = std::tan(angle / 2 * degrees) *
                            (high * wall * wall + wide * flange * flange - less * less * (more - less / 3));
-        EXPECT_NEAR(filled, due, 1e-3 * due) << wall << ' ' << flange;
+        EXPECT_NEAR(filled, due, 1e-4 * due) << wall << ' ' << flange;
         EXPECT_NEAR(angles[0].lost() + angles[1].lost(), due, 1e-3 * due) << wall << ' ' << flange;
+    }
+}
+// A post below the corner of a mitred frame is welded on one side, and then on the next. The second groove ends with
+// the slope of the first, and below that with the post.
+TEST_F(GrooveShapes, EndWithThePostBesideAnotherGroove) {
+    constexpr double wide = 21.3, high = 100, far = 140;
+    const struct {
+        double first, first_angle, second, second_angle;
+    } cases[] = {{5.2, 45, 14.7, 45}, {14.7, 45, 5.2, 45}, {4.3, 30, 12.9, 52}, {7.9, 50, 7.9, 50}};
+    for (const auto& [a, alpha, b, beta] : cases) {
+        const Plate post = imported(block({0, 0, -high}, {wide, wide, 0}), {{wide / 2, 0, -50}, {0, wide / 2, -50}}),
+                    along_x = imported(swept(flat({{0, 0}, {far, 0}, {far, wide}, {wide, wide}}, {}, X, Y), Z * wide),
+                                       {{far / 2, 0, wide / 2}}),
+                    along_y = imported(swept(flat({{0, 0}, {wide, wide}, {wide, far}, {0, far}}, {}, X, Y), Z * wide),
+                                       {{0, far / 2, wide / 2}});
+        const auto bevel = [&](const Plate& above, std::size_t side, double depth, double angle) {
+            return commit(
+                       *prepare({above.top[0]}, {post.top[side]}, [&](B& g) { shape(g, BevelGroove, depth, angle); }))
+                .at(0);
+        };
+        // Both are as high below the frame as they are deep times the tangent, and narrow towards that by p and q.
+        const double p = 1 / std::tan(alpha * degrees), q = 1 / std::tan(beta * degrees), low = std::min(a / p, b / q),
+                     shared = a * b * low - (a * q + b * p) * low * low / 2 + p * q * std::pow(low, 3) / 3,
+                     first = wide * a * a / p / 2, second = wide * b * b / q / 2 - shared;
+        EXPECT_VOLUME(volume_of(bevel(along_x, 0, a, alpha)), first) << a;
+        const FEATURE_RECORD* weld = bevel(along_y, 1, b, beta);
+        EXPECT_VOLUME(volume_of(weld), second) << a;
+        EXPECT_VOLUME(post.lost(), first + second) << a;
+        EXPECT_NEAR(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld))).lo.y,
+                    std::max(0., a - b / q * p) * mm, fine)
+            << a;
     }
 }
 // The edges at the ends of the seam are broken: the weld still ends with the plates, and not with what is left of their
