@@ -208,6 +208,14 @@ TEST_F(Program, NamesNoGrooveInASlitBelowAStrap) {
     EXPECT_EQ(out.find("groove.js"), out.npos) << out;
 }
 
+// A rail less broad than the plate is thick has a groove above and one below: they meet amid.
+TEST_F(Program, GroovesANarrowRailAtTheEdgeOfAThickPlateFromBothSides) {
+    const double thick = 12.94;
+    part("rail", {box({0, 0, 0}, {77, 160.3, thick}), box({20, -10.43, 0}, {57.1, 0, thick})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 7.6").out;
+    EXPECT_TRUE(std::regex_search(out, std::regex("rail.prt (O\\S+ O\\S+ ){2}bevel 6.47 45 "))) << out;
+}
+
 // Two butts with bevels above and below, of which one is welded from one side: what is left takes three more grooves,
 // and no fillet in the open V.
 TEST_F(Program, NamesTheGroovesThatAreLeftOfPlatesBevelledFromBothSides) {

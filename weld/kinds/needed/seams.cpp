@@ -257,7 +257,11 @@ Seams SeamsBetween(Touch& touch, bool is_butted) {
     for (const Chain& chain : chains) {
         Corner groove = groove_along(chain);
         const Run* behind = std::ranges::all_of(chain, &Seam::is_of_bar) ? chain[0].behind : nullptr;
-        if (behind && behind->kind == Between::corner) // with a fillet
+        const auto lies_behind = [&](const Chain& other) {
+            return &other != &chain && std::ranges::count(other, chain[0].behind, &Seam::run) > 0;
+        };
+        if ((behind && behind->kind == Between::corner) || // with a fillet
+            std::ranges::any_of(chains, lies_behind))
             groove.wall = std::min(groove.wall, deep_of(chain) / 2);
         if (length_along(chain) < 0.9 * groove.wall) continue; // of bars it is as deep
         found.grooves.push_back(groove);
