@@ -943,11 +943,14 @@ TEST_F(Bevels, RoundASquareTubeThatLeansAreFilled) {
     const struct {
         double lean, width, breadth, wall, corner, land, gap;
         unsigned place; // 0: on the ground
-    } tubes[] = {{30, 100, 100, 5, 7.5, 1, 0, 0},           {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 0},
-                 {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 1},   {50, 50, 50, 5, 7.5, 0, 1.7, 0},
+    } tubes[] = {{30, 100, 100, 5, 7.5, 1, 0, 0},
+                 {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 0},
+                 {24, 148.1, 86.5, 14.73, 22.1, 0, 0, 1},
+                 {50, 50, 50, 5, 7.5, 0, 1.7, 0},
                  {31.3, 63.4, 63.4, 2.7, 4.1, 1.6, 3.2, 1}, // round its corners the opening is wider than they are
                  {25, 63.7, 63.7, 5.3, 5.32, 0, 1.7, 1},    // inside they are almost sharp
-                 {17.5, 74.7, 44.8, 6.1, 6.26, 1.6, 3.2, 1}};
+                 {17.5, 74.7, 44.8, 6.1, 6.26, 1.6, 3.2, 1},
+                 {0, 58.3, 58.3, 3.5, 3.62, 1.5, 2, 1}};
     for (const auto& t : tubes) {
         const double lean = t.lean * degrees, depth = t.wall - t.land;
         const Vector3 up{std::sin(lean), 0, std::cos(lean)}, across{std::cos(lean), 0, -std::sin(lean)};

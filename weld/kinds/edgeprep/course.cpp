@@ -263,11 +263,6 @@ void KeepRoundingsOpen(Course& course, double deepest) {
     const auto across = [&](const Vector3& v) { return v - *course.branch * dot(v, *course.branch); };
     const auto turn_of = [](const Leg& leg) { return VEC3_angle_with_sense(leg.front().y, leg.back().y) * degrees; };
     const auto is_wall = [&](const Leg& leg) { return turn_of(leg) < corner_angle * degrees; };
-    const auto is_square = [&](const Leg& leg) {
-        return std::ranges::all_of(leg,
-                                   [&](const Frame& f) { return std::abs(dot(f.onwards, *course.branch)) < 1e-6; });
-    };
-    if (std::ranges::all_of(legs, is_square)) return; // then they are turned about their axes, and end there
     double narrow = deepest;
     for (std::size_t i = 0; i < legs.size(); ++i) {
         if (is_wall(legs[i])) continue;

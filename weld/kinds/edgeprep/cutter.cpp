@@ -42,7 +42,8 @@ std::optional<Travel> travel_of(const Leg& leg, const Outline& outline) {
         rows.push_back(corners_at(f, outline));
         rows.back().insert(rows.back().begin(), f.origin);
     }
-    return TravelOf(rows);
+    const auto travel = TravelOf(rows);
+    return travel && travel->turn && leg[0].narrow < HUGE_VAL ? std::nullopt : travel; // a mitre has no axis
 }
 // The profile is a little higher than its plate, and goes down to the middle of a bar. Round a narrow corner it ends at
 // the axis: all its points beyond that lie on it in a row.
