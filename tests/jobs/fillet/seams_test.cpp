@@ -286,6 +286,22 @@ TEST_F(Program, GroovesTwoChannelsToeToeFromOutside) {
     }
 }
 
+// Their webs lie on each other behind the flanges, whose insides are no backs of the seams.
+TEST_F(Program, GroovesTwoChannelsBackToBackFromOutside) {
+    for (const auto& [web, flange] : {std::pair{5.2, 5.4}, {4.1, 6.3}, {7.3, 5.9}}) {
+        const auto channel = [&, web = web, flange = flange](double side) { // its back at x = 0
+            const BV_ENTITY_t whole = box({std::min(0., side * 41), -31.7, 0}, {std::max(0., side * 41), 31.7, 137});
+            const BV_ENTITY_t inside = shapes::rounded(
+                box({side > 0 ? web : -99, flange - 31.7, -1}, {side > 0 ? 99 : -web, 31.7 - flange, 138}), 5.2);
+            BV_BODY_boolean_2(whole, {inside}, {BV_subtract});
+            return whole;
+        };
+        part("backs", {channel(-1), channel(1)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " backs.prt 2.3").out;
+        EXPECT_TRUE(std::regex_search(out, std::regex("backs.prt (O\\S+ O\\S+ ){2}v [0-9.]+ 60 "))) << out;
+    }
+}
+
 // A gusset between two angles, flush with their heels. There each V takes half of its edge: of 5.3, so that they are at
 // most 4.6 deep, and 12.1 mm2 large.
 TEST_F(Program, WeldsAGussetBetweenAnglesAlongBothBordersOfItsEdge) {

@@ -266,6 +266,10 @@ static std::optional<RayHit> back_at(const Section& s, int side, double depth, t
     for (const double aside : {depth, 2 * depth}) // a flat bevel may reach beyond the first
         if (!is_back()) hits = INT_ray_body((rim.edge + rim.out * aside - rim.up * fine) * to_part, -rim.up, bodies, 1);
     if (!is_back()) return {};
+    // Right beside the joint there may be more of the plate, as the web of a channel behind its flange.
+    const Point3 beside = rim.edge + rim.out * (10 * fine) - rim.up * fine;
+    const std::vector<RayHit> web = INT_ray_body(beside * to_part, -rim.up, bodies, 1);
+    if (!web.empty() && web[0].distance > hits[0].distance + misfit * to_part) return {};
     const Point3 open = middle(s.rim[0].edge, s.rim[1].edge) - rim.up * (0.9 * hits[0].distance / to_part);
     const bool is_filled =
         std::ranges::any_of(BodiesNear({open, open}), [&](const Neighbour& n) { return n.weld && n.Holds(open); });
