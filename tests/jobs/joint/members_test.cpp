@@ -84,6 +84,27 @@ TEST_F(Members, ARoundTubeOnANarrowFlatHasBothItsJointsFilledWhereverItStands) {
     }
 }
 
+// The same in a workset, where the joint lies with the post, and each weld with the chord. The post was put in its
+// place there.
+TEST_F(Members, ARoundTubeInAnotherSubsetHasItsJointsFilledAsInOnePart) {
+    const BV_ENTITY_t chord = hollow(50, 50, 4, 6, 700);
+    BV_BODY_transform(chord, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {0, 0, -0.025}, y, z)));
+    part("chord", {chord});
+    part("post", {without(rod({307.3, 40, -60}, 24.15, 300), rod({307.3, 40, -61}, 20.95, 302))});
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " lap post chord").err, "");
+    write("move.js", "var part = QVOpen.find('');"
+                     "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0],"
+                     "                                                        {X: 0, Y: -40, Z: 60});");
+    ASSERT_EQ(seam("run move.js lap.prt -o lap.prt").err, "");
+    script("joints.js lap.prt");
+    const std::string joints = "WeldingJoint_000001 WeldingJoint_000002";
+    script("bevel.js lap.prt " + joints + " 40 1 1.6");
+    EXPECT_HOLDS(script("groove.js lap.prt " + joints),
+                 "welded ArcGrooveWeld_000003  322.245 mm3\nwelded ArcGrooveWeld_000004  322.245 mm3\n");
+    EXPECT_HOLDS(script("groove.js lap.prt ArcGrooveWeld_000003 3.9"),
+                 "ArcGrooveWeld_000003 fills the bevels of WeldingJoint_000001");
+}
+
 // Their inner sides lie 1 mm apart above and below the corner, and 1.4 beside it.
 TEST_F(Members, MitredTubesOfOtherWallsAndRoundingsMeetAtCorners) {
     BV_list thin = mitred(square, hollow(70, 50, 4, 6, 2000)), thick = mitred(square, hollow(70, 50, 5, 7.5, 2000));

@@ -101,12 +101,25 @@ std::vector<Opening> GetOpenings(tag_t curve) {
 }
 
 std::optional<PlateCuts> CutsOfJoint(tag_t curve, const std::function<bool(const Opening&)>& is_filled,
-                                     const PartOfJoint& part, tag_t feature) {
+                                     PartOfJoint part, tag_t feature) {
     const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
     if (!held.Segment() || held.split->IsMissingParts()) return {};
+    const auto move = [](Point3& p, const Matrix4& way) { p = Math::apply(way, p); };
+    const Matrix4 to_joint = inverse(held.place);
+    move(part.within, to_joint);
+    for (auto& end : part.ends)
+        if (end) move(*end, to_joint);
     const InPartOf working(*held.split);
     const BodiesSeenBy uncut(held.split->AskFrec());
-    return CutsOf(*held.Segment(), held.curve, is_filled, part, feature);
+    std::optional<PlateCuts> cuts = CutsOf(*held.Segment(), held.curve, is_filled, part, feature);
+    if (!cuts || held.links.empty()) return cuts;
+    const Owned way(BV_TRANSF_create(held.place));
+    for (PlateCut& cut : *cuts) {
+        for (const BV_ENTITY_t solid : cut.cutters.solids.get()) BV_BODY_transform(solid, way);
+        for (auto* points : {&cut.cutters.inside, &cut.cutters.beside})
+            for (Point3& p : *points) move(p, held.place);
+    }
+    return cuts;
 }
 
 bool LiesOn(FEATURE_RECORD& weld, const std::array<tag_list, 2>& sides) {

@@ -22,7 +22,7 @@ std::vector<BevelledPlate> PlatesCutByOthers(tag_t joint_curve); // before it is
 bool WasBevelled(tag_t joint_curve);
 std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is missing
 std::optional<PlateCuts> CutsOfJoint(tag_t joint_curve, const std::function<bool(const Opening&)>& is_filled,
-                                     const PartOfJoint&, tag_t feature); // nothing where the joint or a plate is gone
+                                     PartOfJoint, tag_t feature);        // nothing where the joint or a plate is gone
 bool LiesOn(FEATURE_RECORD& weld, const std::array<tag_list, 2>& faces); // its plates have one among them each
 struct BevelMisfit {
     tag_t curve; // of a segment

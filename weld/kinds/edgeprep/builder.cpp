@@ -41,8 +41,7 @@ tag_t curve_for(const Plate& plate, tag_t joint_curve) {
     if (const tag_t copy = FindCurveCopyInPart(joint_curve, OCC_ask_prototype_of_occ(panel))) return copy;
     const Part::Context::CoreContextStateSaver context;
     CONTEXT_set_work_occ_quiet(panel);
-    const tag_t way = XFORM_assy_context_parms_create(panel, source);
-    return FREC_ask_rm_children(WELDPT_create_linked_curve(joint_curve, way, true)).at(0);
+    return FREC_ask_rm_children(LinkJointCurve(joint_curve)).at(0);
 }
 
 tag_t body_to_cut(const Plate& plate) {

@@ -2,7 +2,10 @@
 #include "weld/kinds/edgeprep/joint_curves.h"
 #include "host/feature/links.h"
 #include "host/part/occurrence.h"
+#include "host/part/xform.h"
 #include "host/pdm/design_feature.h"
+#include "weld/base/feature/linked_geometry.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld::Bevels {
 tag_list GetJointFeatureCurves(tag_t object) {
@@ -31,8 +34,13 @@ HeldCurve GetJointSplitFeatureOfCurve(tag_t curve) {
         if ((held.split = parms_of<JointSplit>(maker))) return held;
         if (held.links.size() == 2 || !parms_of<EXTRACT_curve_parms>(maker)) break;
         held.links.push_back(maker->ask_tag());
+        held.place = concat_matrices(held.place, XFORM_ask_place(VEXIL_ask_link_xform(*maker)));
         held.curve = VEXIL_map_link_geom_to_source(*maker, held.curve);
     }
     return {};
+}
+FEATURE_RECORD& LinkJointCurve(tag_t joint_curve) {
+    const tag_t source = OCC_ask_part_occurrence(DIEDES_UTILS_OCC_ask_occ_of_tag(joint_curve));
+    return WELDPT_create_linked_curve(joint_curve, WayFrom(source), true);
 }
 } // namespace KYR::Weld::Bevels

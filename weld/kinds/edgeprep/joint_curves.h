@@ -13,7 +13,9 @@ struct HeldCurve {
     JointSplit* split = nullptr; // null: the curve is no joint's, or its joint is not loaded
     tag_t curve = 0;             // as the joint holds it
     tag_list links{};            // the features that lead to it, the last copy first; two at most
+    Matrix4 place{};             // from the part of the joint to that of the last copy, in metres
     Joint* Segment() const { return split ? split->GetJointParmsFromCurve(curve) : nullptr; }
 };
 HeldCurve GetJointSplitFeatureOfCurve(tag_t curve);
+FEATURE_RECORD& LinkJointCurve(tag_t joint_curve); // as the assembly shows it; into the work part
 } // namespace KYR::Weld::Bevels

@@ -188,7 +188,9 @@ B::Record B::CreateApplicationData() const {
     }
     if (m_distanceTolerance > 1e-10) r.distance_tol = m_distanceTolerance;
     r.number_of_face_sets = m_singleFaceSet ? 1 : 2;
-    r.joint = m_joint;
+    const tag_t joint = DIEDES_UTILS_OCC_ask_prototype_of_tag(m_joint);
+    const bool is_own = joint && PART_ask_part_of_object(joint) == ask_part(); // else the weld gets a copy of it
+    r.joint = is_own ? static_cast<int>(OM::ask_number(joint)) : 0;
     const BodiesBefore uncut(Weld::CuttingSegment(r.frec));
     r.first_set = CreateFaceSetData(0);
     r.second_set = CreateFaceSetData(1);
@@ -247,7 +249,7 @@ void B::FromRecord(const Record& r) {
     }
     m_singleFaceSet = r.number_of_face_sets == 1;
     m_distanceTolerance = r.distance_tol;
-    m_joint = r.joint;
+    m_joint = r.joint ? OM::of_number(ask_part(), r.joint) : 0;
 
     const GWELD_section_parms_s& s = r.section;
     TakeSettings(Settings(), *this, s);

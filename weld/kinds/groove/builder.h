@@ -91,7 +91,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(44, Flags, m_pickedByPoint)                  // which was set later than the parameters
     OM_ATTRIBUTE(67, double, ChamferAngle, m_chamferAngle) // of the higher plate, down to the other; 0: none
     OM_ATTRIBUTE(68, bool, ShareOpening, m_shareOpening)   // the square plate of a single bevel gives way for it, too
-    OM_MEMBER(69, int, m_joint)                            // see the record
+    OM_MEMBER(69, OM::Tag, m_joint)                        // the curve whose bevels it fills, as the assembly shows it
     // ---- of the last preview
     OM_ATTRIBUTE(45, bool, PeriodicFlag, m_periodicFlag)
     OM_ATTRIBUTE(46, double, IntersectionLength, m_intersectionLength)

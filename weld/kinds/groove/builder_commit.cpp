@@ -5,6 +5,7 @@
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/carrying.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/edgeprep/joint_curves.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
@@ -90,6 +91,11 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
     }
     const Record picked = record;
     bring_plates(record, &creation);
+    if (m_joint && !record.joint) {
+        FEATURE_RECORD* link = &Weld::Bevels::LinkJointCurve(m_joint);
+        Weld::PlaceLinks({&link, 1});
+        record.joint = static_cast<int>(OM::ask_number(FREC_ask_rm_children(*link).at(0)));
+    }
     RefuseWhereAllIsWelded(picked, record);
     Features welds;
     const int count = std::max(segments, 1);

@@ -41,7 +41,7 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
     m_faceSet2->PickEach(open.faces[1]);
     const CurveEvaluator joint(joint_curve); // the halves of a pipe meet in two seams, between the same faces
     for (const int side : {0, 1}) SetSeedPoint(side, joint.at_share(0.5).point);
-    set(m_joint, static_cast<int>(OM::ask_number(DIEDES_UTILS_OCC_ask_prototype_of_tag(joint_curve))));
+    set(m_joint, joint_curve);
     SetType(type_for(open));
     write(m_penetrationDepth, open.depth[0] * to_part);
     SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);
@@ -117,11 +117,10 @@ bool B::IsMeantFor(const Opening& open) const {
 }
 tag_t B::FitToBevels() {
     if (get_frec()) {
-        const tag_t own = m_joint ? OM::of_number(ask_part(), static_cast<std::uint32_t>(m_joint)) : 0;
         const bool fits =
-            !own || !Weld::Bevels::WasBevelled(own) ||
-            std::ranges::any_of(Weld::Bevels::GetOpenings(own), [&](const Opening& o) { return IsMeantFor(o); });
-        return fits ? 0 : own;
+            !m_joint || !Weld::Bevels::WasBevelled(m_joint) ||
+            std::ranges::any_of(Weld::Bevels::GetOpenings(m_joint), [&](const Opening& o) { return IsMeantFor(o); });
+        return fits ? 0 : Weld::Bevels::GetJointSplitFeatureOfCurve(m_joint).curve;
     }
     const std::array picked{GetFaceSet1Faces(), GetFaceSet2Faces()};
     for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part(), Weld::JointSplit::IsWeldJointSplit)) {
