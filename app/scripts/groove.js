@@ -114,7 +114,7 @@ function giveDepth(weld, name, depth) {
         groove.Destroy();
         throw name + " fills the bevels of " + idOf(joint) + ", and takes no other depth: take it away with delete.js, then bevel.js gives them others";
     }
-    if (old !== depth) // else another segment of the same weld has brought it
+    if (old !== depth)
         commit(groove, weld);
     else
         groove.Destroy();

@@ -106,14 +106,20 @@ function isSize(word) { return /^[-.\d][^_]*$/.test(word); } // and not the ID o
 function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && isSize(words[words.length - 1]); }
 function resize(words, kind, called, give) {
     var last = words.length - 1, size = QVOpen.length(words[last], called), part = QVOpen.find("");
-    var welds = byKey(QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
+    var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part), isGiven = {};
+    var welds = byKey(features.filter(function (feature) {
         return feature.HasUserAttribute("Weld_Type") && feature.GetUserAttribute("Weld_Type").toLowerCase().indexOf(kind) === 0;
     }), idOf);
     var names = QVOpen.each(words.slice(0, last), Object.keys(welds));
     names.filter(function (name) { return !welds[name]; }).forEach(function (name) { // before any gets another size
         throw has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name) ? plateForFace(name) : "there is no " + kind + " weld " + name;
     });
-    names.forEach(function (name) { give(welds[name][0], name, size); });
+    var rows = features.map(function (set) { return set.GetMembers().map(idOf).filter(function (name) { return welds[name]; }); });
+    names.forEach(function (name) { // the segments of a row have one size
+        var row = rows.filter(function (row) { return has(row, name); })[0] || [name];
+        if (!isGiven[name]) give(welds[name][0], QVOpen.ranges(row), size);
+        row.forEach(function (one) { isGiven[one] = true; });
+    });
 }
 function jointsShown() { // the curves of all joints that the part shows, by their IDs, and where they lie
     var joints = {};
