@@ -186,7 +186,12 @@ function tooSmall() { // fillets of less than half the leg, as after a slip of t
         return weld && legOf(weld) && 2 * legOf(weld) < leg;
     });
 }
+function hasTwoLegs(weld) { // of which a single length tells neither
+    var second = QVOpen.Weld.Sizes.GetSize(weld, "Second Leg");
+    return second > 0 && round(second) !== round(legOf(weld));
+}
 function withRoom(welds) { // for all of the leg; their names
+    welds = welds.filter(function (weld) { return !hasTwoLegs(weld); });
     var fillets = welds.map(function (weld) { return withLeg(manager.CreateFilletBuilder(weld)); });
     var fitting = fillets.length ? Pairs.AskFittingLegs(fillets) : [];
     fillets.forEach(function (fillet) { fillet.Destroy(); });
@@ -249,7 +254,7 @@ function tellWhatIsLeft() {
     var sharp = inLine.concat(mitred).filter(function (pair) { return pair.LeavesCorners && pair.Grooves.length; });
     if (sharp.length) print("the corners of " + sharp.map(together).join(", ") + " stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-    if (smaller.length) print(QVOpen.ranges(smaller) + " are smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));
+    if (smaller.length) print(QVOpen.ranges(smaller) + (smaller.length > 1 ? " are" : " is") + " smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), smaller, laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
@@ -263,8 +268,7 @@ function giveLeg(weld, name, leg) {
         fillet.Destroy();
         return weld.GetUserAttribute("Segment Length") > whole - 2 * leg;
     }
-    var first = QVOpen.Weld.Sizes.GetSize(weld, "First Leg"), second = QVOpen.Weld.Sizes.GetSize(weld, "Second Leg");
-    if (first && second && round(first) !== round(second)) throw name + " has two legs, " + round(first) + " and " + round(second) + ": one length doesn't say which to change";
+    if (hasTwoLegs(weld)) throw name + " has two legs, " + round(legOf(weld)) + " and " + round(QVOpen.Weld.Sizes.GetSize(weld, "Second Leg")) + ": one length doesn't say which to change";
     if (!keepsLength(leg)) {
         var left = round(weld.GetUserAttribute("Segment Length")), fits = old;
         for (var step = (leg - old) / 2; step > (leg - old) / 100; step /= 2)

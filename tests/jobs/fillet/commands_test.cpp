@@ -107,6 +107,7 @@ TEST_F(Program, ALegForAWeldWithTwoChangesNeither) {
     seam("run two.js tee.prt -o tee.prt");
     EXPECT_HOLDS(seam(fillet + "SPW1 7.2").out, "with a leg of 7.2 in place of 5");
     EXPECT_HOLDS(seam(fillet + "SPW2 7.2").err, "SPW2 has two legs, 6.4 and 9.6");
+    EXPECT_HOLDS(seam(fillet + "14").out, "SPW1 is smaller"); // no command names the other one
 }
 
 // Functions of the construction are for the log.
