@@ -169,6 +169,20 @@ TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
     script("joints.js lap.prt"); // their weld is no reason to delete it for bevels that would be refused, too
     EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1 0"), "no groove weld fills bevels along lap_0: the plates fold");
 }
+// A foot plate lies across the outside of the corner, and leaves a groove above it and one below.
+TEST_F(Members, AMitreBehindAFootPlateTakesAGrooveOnEitherSideOfThat) {
+    constexpr double width = 80.9, wall = 4.3, radius = 6.5;
+    const BV_list frame = mitred(square, hollow(width, 70.3, wall, radius, 2000));
+    part("lap", {frame[0], frame[1], box({700, -width / 2 - 9.7, -47}, {873, -width / 2, 47})});
+    const std::string told = script("fillet.js lap.prt 3");
+    std::smatch grooves;
+    ASSERT_TRUE(std::regex_search(told, grooves, std::regex(R"((groove\.js lap\.prt( \S+){4} bevel 4\.3 45) )")))
+        << told;
+    const std::string welded = script(grooves[1]);
+    const double flat = std::numbers::sqrt2 * (width - 2 * radius) * wall * wall / 2;
+    EXPECT_GT(volume(welded), flat) << welded;
+    EXPECT_EQ(volume(welded), volume(welded.substr(welded.find('\n')))) << welded;
+}
 // The outer faces of a standing plate and of the end below it lean apart, and only that end limits the groove.
 TEST_F(Members, ALeaningCornerTakesTheGrooveThatIsNamed) {
     const struct {

@@ -246,12 +246,13 @@ Seams SeamsBetween(Touch& touch, bool is_butted) {
                                return std::abs(dot(s.out, seams[0].out)) < mostly;
                            });
     measure_walls(seams, touch, is_bar);
-    std::vector<Chain> chains = chains_of(seams);
-    for (Chain& chain : chains) { // round hollow sections it goes on below what lies on some of it
+    std::vector<Chain> chains;
+    for (Chain& chain : chains_of(seams)) { // round hollow sections it goes on below what lies on some of it
         const bool goes_on = !std::ranges::all_of(chain, &Seam::is_flat) && !std::ranges::all_of(chain, are_covered);
         leave(chain, "no torch gets there",
               [&](const Seam& s) { return are_covered(s) && !(goes_on && lies_below(s, touch)); });
-        if (std::ranges::all_of(chain, is_narrow)) chain.clear();
+        if (!std::ranges::all_of(chain, is_narrow))
+            std::ranges::move(chains_of(chain), std::back_inserter(chains)); // a plate may lie across it
     }
     leave_far_sides(chains, touch.plates);
     for (const Chain& chain : chains) {
