@@ -889,6 +889,15 @@ TEST_F(Program, LaysADeletedShortFilletAgain) {
     }
 }
 
+// As of a large weld in the corner, in which a much smaller one would lie as a whole.
+TEST_F(Program, TakesACornerWithALargerFilletForWelded) {
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
+    part("tee", {box({0, 0, -9.3}, {301, 91, 0}), box({0, 40, 0}, {301, 48.3, 61})});
+    EXPECT_EQ(lengths_in(seam(weld + "8.3 -o tee.prt").out).size(), 2U);
+    for (const std::string leg : {"5.1", "2.2", "1.3"})
+        EXPECT_EQ(seam(weld + leg).out, "no new welds: there are no T-joints, or all have theirs\n") << leg;
+}
+
 TEST_F(Program, GivesSmallerFilletsAnotherLegAndLeavesTheGapsOfSegments) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
     for (const auto& [slip, leg] : {std::pair{"1", "4"}, {"1.5", "7"}, {"0.5", "2"}, {"0.5", "5"}}) {

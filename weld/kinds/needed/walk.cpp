@@ -217,7 +217,7 @@ class Walk {
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
             const auto lies_lower = [&](const Skin& weld) {
                 const double way = way_to(weld, section[1]);
-                return way < m_fit.leg / 5 && way_to(weld, p) <= way;
+                return way < m_fit.leg / 5 && way_to(weld, p) <= way + touching;
             };
             for (const auto& [weld, is_groove] : m_welds) {
                 spot.is_welded |= lies_lower(weld) || closes(weld, within, circle.way(middle));
