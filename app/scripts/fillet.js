@@ -165,10 +165,9 @@ function noteOpen(pair, both) {
     var all = missedIn(pair), missed = all.filter(function (corner) { return !isWaiting(corner); });
     if (missed.length < all.length) laps.push(both);
     if (pair.IsJoined && !missed.every(function (corner) { return corner.Leg; })) {
-        var own = filletsBetween(pair), small = own.filter(function (weld) { return legOf(weld) < 0.99 * leg; });
+        var small = filletsBetween(pair).filter(function (weld) { return legOf(weld) < 0.99 * leg; });
         smaller = smaller.concat(small);
-        if (small.length || own.some(function (weld) { return weld.GetUserAttribute("Method") === "Skip"; })) // whose gaps are meant
-            missed = missed.filter(function (corner) { return corner.Leg; });
+        if (small.length) missed = missed.filter(function (corner) { return corner.Leg; });
     }
     var corners = byKey(missed, whyOpen);
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});

@@ -128,7 +128,6 @@ var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
 var Due = QVOpen.Weld.PlatePairs.Due, seams = lost.filter(function (one) { return legOf(one) || isGroove(one); }).map(weldOf);
 function bothOf(plates) { return plates.map(id).sort().join("+"); }
 var filleted = byKey(welds.filter(legOf), function (one) { return bothOf(QVOpen.platesOf(one.Weld)); }); // and not held by spots
-var theirs = gather(seams, function (weld) { return QVOpen.platesOf(weld); }).map(id);
 function isDue(due) { return function (pair) { return pair.Corners.some(function (corner) { return corner.Due === due; }); }; }
 var spacing = usual(welds.map(spacingOf)), areRowsShort = false;
 if (seams.length || flanges.length) { // for a look at the plates without them
@@ -144,7 +143,7 @@ if (seams.length || flanges.length) { // for a look at the plates without them
 }
 var pairs = leg && (seams.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
 var isOpen = pairs.some(isDue(Due.Fillet)), hasOpenLap = pairs.filter(function (pair) {
-    return filleted[bothOf([pair.Plate, pair.Other])] || (has(theirs, id(pair.Plate)) && has(theirs, id(pair.Other)));
+    return filleted[bothOf([pair.Plate, pair.Other])];
 }).some(isDue(Due.Lap));
 if (seams.length || flanges.length) QVOpen.Session.UndoToMark("lost");
 if (waiting.length && !has(args, "all"))

@@ -3,6 +3,7 @@
 #include "host/kernel/modify.h"
 #include "program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes/shapes.h"
 #include "tests/weld/kinds/point/spots.h"
 #include <regex>
 
@@ -236,6 +237,57 @@ TEST_F(Program, ReconnectNamesNoWeldingWhereNothingIsOpenWithoutTheLostWelds) { 
     const std::string told = seam(scripts + "reconnect.js ribbed.prt" + out).out;
     EXPECT_EQ(follow_commands(told), std::vector<std::string>{"delete.js SPW4-SPW7"}) << told;
     EXPECT_HOLDS(seam(scripts + "fillet.js ribbed.prt 5").out, "no new welds");
+}
+
+// What lies between segments was left open on purpose, and so was a lap beside whose ribs are gone.
+TEST_F(Program, ReconnectNamesNoWeldingForWhatWasLeftOpenBefore) {
+    using shapes::box;
+    const std::string fixed_number = "NumberLength); b.GetNumberofwelds().SetFormula(4);",
+                      fixed_spacing = "SpacingLength); b.GetSpacing().SetFormula(23.7);";
+    const auto tee = [](double end) {
+        return BV_list{box({0, 0, -9.3}, {301, 151, 0}), box({99, 20, 0}, {107.3, end, 61})};
+    };
+    const auto lap = [](double start) {
+        return BV_list{box({0, 0, 0}, {201, 101, 5.3}), box({start, 0, 5.3}, {353, 101, 10.6})};
+    };
+    BV_list ribbed = lap(150);
+    ribbed.push_back(box({60, 20, 5.3}, {68.3, 81, 61}));
+    ribbed.push_back(box({270, 20, 10.6}, {278.3, 81, 61}));
+    const struct {
+        BV_list before, after;
+        std::string words, segments;
+        std::vector<std::string> named;
+    } cases[] = {{tee(121), tee(147), "4", fixed_number, {}},
+                 {tee(121), tee(141), "4", fixed_spacing, {"fillet.js 4"}}, // 39.7 beside three segments: room for more
+                 {lap(150), lap(130), "4 laps", fixed_spacing, {}},
+                 {ribbed, lap(150), "4", "", {"delete.js SPW1-SPW4"}}};
+    for (const auto& [before, after, words, segments, named] : cases) {
+        std::filesystem::remove(dir / "plates.prt");
+        part("plates", before);
+        step("changed", after);
+        const auto script = [&](const std::string& name, const std::string& rest) {
+            return seam("run " + name + " plates.prt " + rest + " -o plates.prt").out;
+        };
+        const std::string scripts = in_tree("app/scripts/");
+        script(scripts + "fillet.js", words);
+        write("skip.js", R"(
+            var part = QVOpen.find(""), Methods = QVOpen.Weld.FilletBuilder.EnumSkipWeldMethod;
+            QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
+                var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(shown.Weld);
+                b.SetTogglecreateskipwelds(true);
+                b.GetSegmentlength().SetFormula(11.3);
+                b.SetEnummethod(Methods.)" +
+                             segments + R"(
+                b.Commit();
+                b.Destroy();
+            });
+        )");
+        if (!segments.empty()) script("skip.js", "");
+        script(scripts + "replace.js", "part changed.step");
+        const std::string told = script(scripts + "reconnect.js", "");
+        EXPECT_EQ(follow_commands(told), named) << told;
+        EXPECT_EQ(script(scripts + "fillet.js", words).find("welded SPW"), std::string::npos) << told;
+    }
 }
 
 // Flush with the end of its plate, a post has a groove weld there, which no groove fits any more.

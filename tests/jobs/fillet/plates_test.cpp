@@ -925,7 +925,7 @@ TEST_F(Program, GivesSmallerFilletsAnotherLegAndLeavesTheGapsOfSegments) {
     EXPECT_EQ(seam("run skip.js tee.prt -o tee.prt").status, 0);
     EXPECT_HOLDS(seam(weld + "5").out, "no new welds");
     // Segments have one size, which stays as it is while only room for another one is looked for.
-    EXPECT_HOLDS(seam(weld + "6 -o tee.prt").out, "SPW1-SPW5 are smaller");
+    EXPECT_HOLDS(seam(weld + "11 -o tee.prt").out, "SPW1-SPW5 are smaller");
     EXPECT_EQ(seam(weld + "SPW1-SPW4 6").out, "welded SPW1 SPW3-SPW5 anew, with a leg of 6 in place of 5\n"
                                               "welded SPW2 anew, with a leg of 6 in place of 5\n");
 }

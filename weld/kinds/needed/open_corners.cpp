@@ -5,6 +5,7 @@
 #include "host/math/angle.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
+#include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/joint/grooved_side.h"
@@ -35,6 +36,7 @@ class Pair {
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
         m_touch.has_outside = standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         for (Run& r : m_runs) r.verdict = judge(r);
+        leave_gaps();
         leave_short_ones();
         m_pair.corners = each(groups(), [&](const Runs& group) { return CornerOf(group, m_fit); });
         std::ranges::stable_sort(m_pair.corners, {}, [](const Corner& c) { return std::ranges::min(c.side); });
@@ -385,6 +387,40 @@ class Pair {
                 return !is_at_most(length_of(piece), scrap * m_fit.leg);
         return std::ranges::any_of(pieces_of(across),
                                    [&](const Runs& end) { return !is_at_most(width_of(end), short_weld * m_fit.leg); });
+    }
+    // The welds that end at the piece, by their sets: those of one set in the same corner are the segments of a row,
+    // and so are copies, which have none.
+    std::map<const FEATURE_RECORD*, std::set<tag_t>> rows_beside(const Runs& piece) const {
+        std::map<const FEATURE_RECORD*, std::set<tag_t>> rows;
+        for (const Run& w : m_runs) {
+            const auto is_beside = [&](const Run* r) {
+                return std::ranges::all_of(both, [&](int i) { return r->side[i]->hangs_on(*w.side[i]); }) &&
+                       go_on(*r, w);
+            };
+            if (w.weld && std::ranges::any_of(piece, is_beside))
+                rows[SetOf(*OM::find_as<FEATURE_RECORD>(w.weld))].insert(w.weld);
+        }
+        return rows;
+    }
+    // What lies between segments stays free, and as much at the ends of their row, unless one of them is missing.
+    void leave_gaps() {
+        if (std::ranges::none_of(m_runs, &Run::weld)) return;
+        const std::vector<Runs> corners = groups();
+        std::map<const FEATURE_RECORD*, double> spacing; // 0: a weld by itself
+        for (const Runs& corner : corners)
+            for (const Runs& piece : pieces_of(corner))
+                for (const auto& [row, segments] : rows_beside(piece))
+                    if (double& least = spacing[row]; segments.size() > 1)
+                        least = least > 0 ? std::min(least, length_of(piece)) : length_of(piece);
+        const auto is_gap = [&](const Runs& piece) {
+            double gaps = 0;
+            for (const auto& [row, segments] : rows_beside(piece))
+                gaps += spacing[row] * static_cast<double>(segments.size());
+            return gaps > 0 && is_at_most(length_of(piece), gaps + scrap * m_fit.leg);
+        };
+        for (const Runs& corner : corners)
+            if (std::ranges::all_of(pieces_of(corner), is_gap))
+                for (Run* r : corner) r->verdict = {{}, "it lies between the segments of a weld"};
     }
     // Up a step, or over the edge of a gusset, nothing is welded, unless that is all that holds the plate.
     void leave_short_ones() {

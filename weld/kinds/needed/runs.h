@@ -19,6 +19,7 @@ struct Spot {        // a short stretch
     std::array<const Side*, 2> side{}, toe{}; // of either plate: at the root of a weld, and at its toe
     std::array<Vector3, 2> way{}, normal{};   // of it: away from the root, and out of the plate
     bool is_welded = false;
+    tag_t weld = 0;              // that lies there, in a corner
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
 

@@ -35,7 +35,7 @@ class Walk {
           m_common(FACETOPS_increase_box_3d(common_box(m_plates[0]->box, m_plates[1]->box), m_fit.leg)) {
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_fit.leg)))
             if (n.weld)
-                m_welds.push_back({t.search.skin(n), IsGrooveWeld(n)});
+                m_welds.push_back({t.search.skin(n), IsGrooveWeld(n), n.weld});
             else if (!std::ranges::count(m_plates, n.shown, &Plate::tag) && IsPlate(n.shown))
                 m_others.push_back(t.search.skin(n));
         walk(0);
@@ -219,8 +219,9 @@ class Walk {
                 const double way = way_to(weld, section[1]);
                 return way < m_fit.leg / 5 && way_to(weld, p) <= way + touching;
             };
-            for (const auto& [weld, is_groove] : m_welds) {
-                spot.is_welded |= lies_lower(weld) || closes(weld, within, circle.way(middle));
+            for (const auto& [weld, is_groove, tag] : m_welds) {
+                if (lies_lower(weld) || closes(weld, within, circle.way(middle)))
+                    spot.is_welded = true, spot.weld = tag;
                 if (is_groove) spot.to_groove = std::min(spot.to_groove, way_to(weld, p));
             }
             spot.is_welded |= spot.to_groove < m_play; // it fills the joint
@@ -372,6 +373,7 @@ class Walk {
     struct Weld {
         Skin skin;
         bool is_groove;
+        tag_t tag;
     };
     std::vector<Skin> m_others{};
     std::vector<Weld> m_welds{};
