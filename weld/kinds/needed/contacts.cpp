@@ -57,28 +57,38 @@ static bool are_coaxial(const Side& a, const Side& b) {
     return own && its && VEC3_is_parallel(own->direction, its->direction, std::sin(5 * degrees)) &&
            length(cross(own->point - its->point, own->direction)) < clearance;
 }
-// The round sides of the one that go on in holes of the other: shanks, and its own holes.
+// The round sides of the one that go on in holes of the other: shanks, and its own holes. Across a hole there is its
+// other wall, and none across the end of a tube that is cut to a pipe.
 static Sides round_in_holes(const Contact& c, const Plates& plates, int own) {
     const Side& target = *c.side[1 - own];
     Sides found;
     for (const Side& hole : plates[1 - own]->sides)
         if (const auto axis = hole.axis();
             axis && &hole != &target && hole.hangs_on(target) && hole.is_hollow() &&
-            std::abs(dot(target.nearest(hole.middle.point)->normal, axis->direction)) > mostly)
+            std::abs(dot(target.nearest(hole.middle.point)->normal, axis->direction)) > mostly &&
+            plates[1 - own]->way_to_surface(hole.middle.point + hole.middle.normal * 1e-4, hole.middle.normal) <
+                HUGE_VAL)
             for (const Side& s : plates[own]->sides)
                 if (are_coaxial(s, hole)) found.push_back(&s);
     return found;
 }
+// Below its head there may be a rounding. The rim of a pad, or of a ring that is cut into the head, is round, too, but
+// rises above the plate. That may be round, as the wall of a tank: the middle of such a wavy rim lies off it, and only
+// its borders tell how high it is.
+static bool lies_below(const Side& shank, const Side& target) {
+    double high = 0;
+    for (const BV_ENTITY_t edge : shank.edges) {
+        const Point3 p = BVP_EDGE_get_mid_point(edge);
+        const FaceHit below = *target.finder.nearest(p);
+        high += dot(p - below.point, below.normal);
+    }
+    return high < 0;
+}
 tag_t Contacts::AskScrew(const Plates& plates) const {
     for (const Contact& c : *this)
         for (const int k : both)
-            for (const Side* shank : round_in_holes(c, plates, k)) {
-                // Below its head there may be a rounding. A ring that is cut into that has a round wall, too, but above
-                // the plate, which may be round, as the wall of a tank.
-                const FaceHit above = *c.side[1 - k]->finder.nearest(shank->middle.point);
-                if (!shank->is_hollow() && dot(above.point - shank->middle.point, above.normal) > 0)
-                    return plates[k]->tag;
-            }
+            for (const Side* shank : round_in_holes(c, plates, k))
+                if (!shank->is_hollow() && lies_below(*shank, *c.side[1 - k])) return plates[k]->tag;
     return 0;
 }
 bool Contacts::AreBolted(const Plates& plates) const {

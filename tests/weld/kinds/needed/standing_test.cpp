@@ -165,6 +165,45 @@ TEST_F(Standing, TellsScrewsFromNozzlesOnATank) {
         }
 }
 
+// Round a neck a pad lies on the shell, above the hole in that; the end of a leaning tube beside the middle of a pipe
+// is cut to that.
+TEST_F(Standing, TakesNeitherPadsNorPipesForScrews) {
+    static const auto lying = [](double radius) {
+        return BV_BODY_create_solid_cyl({-0.6, 0, 0}, X, Z, radius / 1e3, 1.2);
+    };
+    static const auto upright = [](double radius) { return BV_BODY_create_solid_cyl({}, Z, X, radius / 1e3, 0.5); };
+    static const auto leaning = [](double wide, double rounding) {
+        const BV_ENTITY_t bar =
+            BV_BODY_create_solid_block(at(0, 17.1, 0), {0.45, 0, -0.893}, Y, wide / 1e3, wide / 1e3, 0.2);
+        BV_list edges = BV_BODY_ask_edges(bar);
+        std::erase_if(edges, [](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.19; });
+        BV_BODY_fix_blends(edges, rounding / 1e3);
+        return bar;
+    };
+    const struct {
+        const char* what;
+        Solid ground, other;
+    } rows[] = {
+        {"a pad on a shell", [] { return cut(cut(lying(409.7), lying(401.3)), upright(117.9)); },
+         [] {
+             const BV_ENTITY_t pad = cut(cut(lying(417.9), lying(409.7)), upright(117.9));
+             BV_BODY_boolean_2(pad, {upright(204.7)}, {.function = BV_intersect});
+             return pad;
+         }},
+        {"a tube on a pipe", [] { return cut(lying(37.6), lying(34.5)); },
+         [] { return cut(cut(leaning(28.4, 1.6), leaning(23.8, 0.3)), lying(37.6)); }},
+    };
+    for (const auto& row : rows)
+        for (const bool is_turned : {false, true}) {
+            SCOPED_TRACE(fmt::format("{}, turned {}", row.what, is_turned));
+            const UNDO_scope for_these("plates");
+            const auto pairs =
+                Needed::FindPlatePairs({placed(row.ground(), is_turned), placed(row.other(), is_turned)}, 5.7);
+            ASSERT_EQ(pairs.size(), 1U);
+            EXPECT_EQ(pairs[0].screw, 0U);
+        }
+}
+
 // A bar has no narrow ends, and is welded all round, in whatever way it leans: two sides of its foot are longer.
 // Nothing is left for a groove weld, neither at the ends of these.
 TEST_F(Standing, LeavesNoSideOfALeaningBarFree) {
