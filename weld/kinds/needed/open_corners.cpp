@@ -269,6 +269,12 @@ class Pair {
 
     // ---- what is due in one ---------------------------------------------------------------------------------------
 
+    // A neck that goes through the wall of a shell has a corner there that is much shorter than the shell is round.
+    bool runs_round_hole(const Run& r) {
+        const Foot& foot = m_stands.of(r);
+        const double all = total(m_runs, [&](const Run& o) { return o.standing == r.standing ? o.length : 0; });
+        return foot.is_hole() && all > foot.length / 2;
+    }
     Verdict judge(const Run& r) {
         const Verdict open = judge_place(r);
         return r.aside && open.due ? unasked(*open.due, *r.aside) : open;
@@ -293,7 +299,7 @@ class Pair {
                 return {{}, "it lies in a tube", width, for_a_welder};
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
-        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing] && m_stands.of(r).is_hole())
+        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing] && runs_round_hole(r))
             return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
         if (r.standing < 0 && VEC3_angle_with_sense(r.normal[0], r.normal[1]) < least_fold)
             return {{}, "so flat a corner takes a groove from outside"};

@@ -6,6 +6,7 @@
 #include "weld/kinds/needed/plate_pairs.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <set>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -202,6 +203,28 @@ TEST_F(Standing, TakesNeitherPadsNorPipesForScrews) {
             ASSERT_EQ(pairs.size(), 1U);
             EXPECT_EQ(pairs[0].screw, 0U);
         }
+}
+
+// A neck goes through its shell. Outside a pad covers that corner, so that the one within is left: a saddle, along
+// which the neck's 740.8 mm become 744.8.
+TEST_F(Standing, LeavesTheInnerCornerOfANeckBelowItsPad) {
+    const auto lying = [](double radius) { return BV_BODY_create_solid_cyl({-0.6, 0, 0}, X, Z, radius / 1e3, 1.2); };
+    const auto upright = [](double radius, double from) {
+        return BV_BODY_create_solid_cyl({0, 0, from / 1e3}, Z, X, radius / 1e3, 0.2);
+    };
+    const BV_ENTITY_t shell = cut(cut(lying(409.7), lying(401.3)), upright(117.9, 301)),
+                      neck = cut(upright(117.9, 369.4), upright(110.1, 369.4)),
+                      pad = cut(cut(lying(417.9), lying(409.7)), upright(117.9, 301));
+    BV_BODY_boolean_2(pad, {upright(204.7, 301)}, {.function = BV_intersect});
+    const tag_t around = placed(shell, true), through = placed(neck, true);
+    const auto pairs = Needed::FindPlatePairs({around, through, placed(pad, true)}, 5.2);
+    const auto there = std::ranges::find_if(pairs, [&](const Needed::PlatePair& p) {
+        return std::set{p.plate, p.other} == std::set{around, through};
+    });
+    ASSERT_NE(there, pairs.end());
+    ASSERT_EQ(there->corners.size(), 1U);
+    EXPECT_EQ(there->corners[0].due, Needed::Due::Fillet);
+    EXPECT_NEAR(there->corners[0].place.length, 744.8, 2);
 }
 
 // A bar has no narrow ends, and is welded all round, in whatever way it leans: two sides of its foot are longer.
