@@ -496,9 +496,7 @@ TEST_F(Program, WeldsTheInnerCornerOfAMitredFrameThatLiesFlat) {
          {std::array{80.3, 40.7, 7.6, 0.}, {100.1, 50.3, 9.5, 0.}, {72.6, 35.2, 11.1, 5.3}}) {
         BV_list members{box({0, 0, 0}, {400, wide, high}), box({0, 0, 0}, {wide, 400, high})};
         for (const int i : {0, 1}) {
-            BV_list edges = BV_BODY_ask_edges(members[i]);
-            std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.399; });
-            BV_BODY_fix_blends(edges, radius / 1e3);
+            shapes::rounded(members[i], radius, i == 0 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
             const Point3 low = i == 0 ? Point3{-1, wall, wall} : Point3{wall, -1, wall},
                          far = i == 0 ? Point3{401, wide - wall, high - wall} : Point3{wide - wall, 401, high - wall};
             if (wall > 0) BV_BODY_boolean_2(members[i], {box(low, far)}, {BV_subtract});

@@ -594,11 +594,7 @@ TEST_F(Program, NamesTheFlushSeamsOfMembersThatRunTogether) {
         return body;
     };
     const auto rounded = [](double wide, double high, double radius) {
-        const BV_ENTITY_t solid = box({-20, -wide / 2, -high / 2}, {500, wide / 2, high / 2});
-        BV_list edges = BV_BODY_ask_edges(solid);
-        std::erase_if(edges, [](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.5; });
-        BV_BODY_fix_blends(edges, radius / 1e3);
-        return solid;
+        return shapes::rounded(box({-20, -wide / 2, -high / 2}, {500, wide / 2, high / 2}), radius, {1, 0, 0});
     };
     const struct {
         const char* name;

@@ -257,26 +257,33 @@ Course GetFilletPath(const Joint& joint, tag_t curve) {
                          bevel.Upper() * scale, bevel.Lower() * scale);
 }
 
-void KeepRoundingsOpen(Course& course, double deepest) {
-    if (!course.closed || !course.branch) return;
-    std::vector<Leg>& legs = course.legs;
-    const auto across = [&](const Vector3& v) { return v - *course.branch * dot(v, *course.branch); };
-    const auto turn_of = [](const Leg& leg) { return VEC3_angle_with_sense(leg.front().y, leg.back().y) * degrees; };
-    const auto is_wall = [&](const Leg& leg) { return turn_of(leg) < corner_angle * degrees; };
+static double turn_of(const Leg& leg) { return VEC3_angle_with_sense(leg.front().y, leg.back().y) * degrees; }
+static bool is_wall(const Leg& leg) { return turn_of(leg) < corner_angle * degrees; }
+// Down to which depth all lines of a profile keep apart: short of the axis of the tightest rounding. `deepest` at most,
+// also where a rounding has no walls on both sides, or turns the other way.
+static double depth_without_crossings(const Course& course, double deepest) {
     double narrow = deepest;
-    for (std::size_t i = 0; i < legs.size(); ++i) {
-        if (is_wall(legs[i])) continue;
-        const Frame &first = legs[i].front(), &last = legs[i].back();
-        const double turn = turn_of(legs[i]),
-                     radius = length(across(last.on_path - first.on_path)) / (2 * std::sin(turn / 2));
-        if (turn > 120 * degrees || !is_wall(legs[(i + 1) % legs.size()]) || dot(last.y - first.y, first.onwards) > 0)
-            return;
+    for (std::size_t i = 0; i < course.legs.size(); ++i) {
+        const Leg& leg = course.legs[i];
+        if (is_wall(leg)) continue;
+        const Frame &first = leg.front(), &last = leg.back();
+        const double turn = turn_of(leg),
+                     radius = length(cross(*course.branch, last.on_path - first.on_path)) / (2 * std::sin(turn / 2));
+        if (turn > 120 * degrees || !is_wall(course.legs[(i + 1) % course.legs.size()]) ||
+            dot(last.y - first.y, first.onwards) > 0)
+            return deepest;
         narrow = std::min(narrow, radius - course.depth - std::min(mm / 2, radius / 2));
     }
+    return narrow;
+}
+void KeepRoundingsOpen(Course& course, double deepest) {
+    if (!course.closed || !course.branch) return;
+    const double narrow = depth_without_crossings(course, deepest);
     if (narrow >= deepest) return;
+    std::vector<Leg>& legs = course.legs;
     const auto in_wall = [&](const Leg& wall, const Leg& rounding, double sense) {
         const Vector3& onwards = (sense > 0 ? wall.front() : wall.back()).onwards;
-        return onwards * (sense * std::tan(turn_of(rounding) / 2) / length(across(onwards)));
+        return onwards * (sense * std::tan(turn_of(rounding) / 2) / length(cross(*course.branch, onwards)));
     };
     const auto beside = [&](std::size_t i, int step) -> const Leg& {
         return legs[(i + legs.size() + step) % legs.size()];

@@ -266,62 +266,83 @@ double DepthWithoutFolds(const Joint& joint) {
     return share;
 }
 
+namespace {
+struct Across { // the groove, at an end of the joint that planes may cut off
+    Vector3 inwards;
+    std::array<Point3, 4> corners; // the toes of both walls, and their roots
+
+    double way_to(const EndPlane& stop, const Point3& p) const { // along the joint
+        return dot(stop.point - p, stop.inwards) / dot(inwards, stop.inwards);
+    }
+    double way_past(const std::vector<EndPlane>& cut, const Point3& p) const { // all its planes
+        return std::min(way_to(cut.front(), p), way_to(cut.back(), p));
+    }
+    bool is_square_to(const EndPlane& plane) const {
+        return std::ranges::all_of(
+            corners, [&](const Point3& p) { return std::abs(dot(p - plane.point, plane.inwards)) < fine; });
+    }
+};
+// Each plate rules its own half. Where both end alike at the top, but one leads away below, such as at a mitre, the
+// weld would lie in what is beyond that; a one-sided groove doesn't.
+bool turns_in(const Joint& joint, const Across& across, const std::array<EndPlane, 2>& faces) {
+    const auto goes_on = [&](int side) { // how much farther than the other plate lets it
+        return across.way_to(faces[1 - side], across.corners[side]) - across.way_to(faces[side], across.corners[side]);
+    };
+    return !joint.sides().on_floor && std::min(goes_on(0), goes_on(1)) > -loose &&
+           (std::max(goes_on(0), goes_on(1)) > loose || IsOneSided(joint.sizes().shape));
+}
+// Those planes that end the weld somewhere: together where it turns in, or else each by itself.
+std::vector<std::vector<EndPlane>> cuts_along(const std::vector<EndPlane>& stops, const Across& across, bool together) {
+    const auto ends_weld = [&](const EndPlane& stop) {
+        return std::ranges::any_of(across.corners, [&](const Point3& p) {
+            return std::ranges::all_of(stops, [&](const EndPlane& other) {
+                const double beyond = across.way_to(stop, p) - across.way_to(other, p);
+                return &other == &stop || (together ? -beyond : beyond) > (&other < &stop ? -fine : fine);
+            });
+        });
+    };
+    std::vector<std::vector<EndPlane>> cuts;
+    for (const EndPlane& stop : stops)
+        if (ends_weld(stop)) {
+            if (cuts.empty() || !together) cuts.emplace_back();
+            cuts.back().push_back(stop);
+        }
+    return cuts;
+}
+void label(std::vector<std::vector<EndPlane>>& cuts, bool at_end) {
+    for (std::vector<EndPlane>& cut : cuts)
+        for (EndPlane& p : cut)
+            p.label = static_cast<int>(&cut == &cuts[0] ? (at_end ? EndFace::end : EndFace::start)
+                                                        : (at_end ? EndFace::second_end : EndFace::second_start));
+}
+} // namespace
+
 End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
     const Run& last = at_end ? joint.runs().back() : joint.runs().front();
     const Section s = joint.section(place);
     const double from_end = std::abs(place.at - (at_end ? last.shared.to : last.shared.from));
     if (IsFlared(joint.sizes().shape) || place.run != &last || from_end > 3 * Reach(s, joint.sizes())) return {place};
-    const Vector3 inwards = at_end ? -s.tangent : s.tangent;
-    const std::array corners{s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), s.wall[1].root()};
-    const auto way_to = [&](const EndPlane& stop, const Point3& p) { // along the joint
-        return dot(stop.point - p, stop.inwards) / dot(inwards, stop.inwards);
-    };
+    const Across across{at_end ? -s.tangent : s.tangent,
+                        {s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), s.wall[1].root()}};
     const auto& [first, second] = joint.stops(at_end);
     std::vector<EndPlane> stops{first.face, second.face};
-    const auto goes_on = [&](int side) { // how much farther than the other plate lets it
-        return way_to(stops[1 - side], corners[side]) - way_to(stops[side], corners[side]);
-    };
-    // Each plate rules its own half. Where both end alike at the top, but one leads away below, such as at a mitre, the
-    // weld would lie in what is beyond that; a one-sided groove doesn't.
-    const bool turns_in = !joint.sides().on_floor && std::min(goes_on(0), goes_on(1)) > -loose &&
-                          (std::max(goes_on(0), goes_on(1)) > loose || IsOneSided(joint.sizes().shape));
+    const bool is_turned = turns_in(joint, across, {first.face, second.face});
     if (from_end > fine) {
-        if (turns_in) return {place};
-        stops.insert(stops.begin(), {s.rim[0].edge, inwards});
+        if (is_turned) return {place};
+        stops.insert(stops.begin(), {s.rim[0].edge, across.inwards});
     }
-    const auto ends_weld = [&](const EndPlane& stop) { // somewhere
-        return std::ranges::any_of(corners, [&](const Point3& p) {
-            return std::ranges::all_of(stops, [&](const EndPlane& other) {
-                const double beyond = way_to(stop, p) - way_to(other, p);
-                return &other == &stop || (turns_in ? -beyond : beyond) > (&other < &stop ? -fine : fine);
-            });
-        });
-    };
-    End end{place};
-    for (const EndPlane& stop : stops)
-        if (ends_weld(stop)) {
-            if (end.cuts.empty() || !turns_in) end.cuts.emplace_back();
-            end.cuts.back().push_back(stop);
-        }
+    End end{place, cuts_along(stops, across, is_turned)};
     if (end.cuts.empty()) return end;
     // The wall of another weld's groove leads on past the plates that it has cut.
     const std::vector<EndPlane> own{first.own, second.own};
-    const auto way_past = [&](const std::vector<EndPlane>& cut, const Point3& p) {
-        return std::min(way_to(cut.front(), p), way_to(cut.back(), p));
-    };
     const auto sticks_out = [&](const Point3& p) {
-        return std::ranges::all_of(end.cuts,
-                                   [&](const auto& cut) { return way_past(own, p) > way_past(cut, p) + fine; });
+        return std::ranges::all_of(
+            end.cuts, [&](const auto& cut) { return across.way_past(own, p) > across.way_past(cut, p) + fine; });
     };
-    if (std::ranges::any_of(corners, sticks_out)) end.cuts.push_back(own);
-    for (std::vector<EndPlane>& cut : end.cuts)
-        for (EndPlane& p : cut)
-            p.label = static_cast<int>(&cut == &end.cuts[0] ? (at_end ? EndFace::end : EndFace::start)
-                                                            : (at_end ? EndFace::second_end : EndFace::second_start));
-    const EndPlane& plane = end.cuts[0][0];
-    const auto is_at_end = [&](const Point3& p) { return std::abs(dot(p - plane.point, plane.inwards)) < fine; };
-    return end.cuts.size() == 1 && end.cuts[0].size() == 1 && std::ranges::all_of(corners, is_at_end) ? End{place}
-                                                                                                      : end;
+    if (std::ranges::any_of(across.corners, sticks_out)) end.cuts.push_back(own);
+    label(end.cuts, at_end);
+    const bool has_one_plane = end.cuts.size() == 1 && end.cuts[0].size() == 1;
+    return has_one_plane && across.is_square_to(end.cuts[0][0]) ? End{place} : end;
 }
 
 double RoomFor(const Joint& joint, const End& end) {
@@ -343,17 +364,13 @@ double RoomFor(const Joint& joint, const End& end) {
                          sine = std::sqrt(std::max(0., 1 - cosine * cosine));
             return (dot(corner - p.point, p.inwards) + around * sine) / std::max(cosine, 0.1);
         };
+        const auto way_past = [&](const Point3& corner) { // all planes of one cut
+            return std::ranges::min(each(end.cuts, [&](const std::vector<EndPlane>& cut) {
+                return std::max(way_to(cut.front(), corner), way_to(cut.back(), corner));
+            }));
+        };
         double missing = 0;
-        for (const Wall& w : s.wall)
-            for (const Point3& corner : {w.toe(), w.root()}) {
-                double way = HUGE_VAL;
-                for (const auto& cut : end.cuts) {
-                    double past = 0;
-                    for (const EndPlane& p : cut) past = std::max(past, way_to(p, corner));
-                    way = std::min(way, past);
-                }
-                missing = std::max(missing, way);
-            }
+        for (const Wall& w : s.wall) missing = std::max({missing, way_past(w.toe()), way_past(w.root())});
         if (missing < fine) break;
         const double step = missing / 8;
         for (int k = 0; k < 8; ++k, room += step)

@@ -115,14 +115,17 @@ Feet FindFeet(Scene& scene, const BodyPair& bodies) {
 
 // A plate stands with its end on the side of another one. Else the smaller face rests on the larger one, and of equal
 // ones the smaller body goes first.
+int StandingOf(const std::array<bool, 2>& are_ends, const std::array<double, 2>& areas,
+               const std::function<double(int)>& volume_of_plate) {
+    if (are_ends[0] != are_ends[1]) return are_ends[1];
+    return IsLess(areas[0], areas[1]) || IsLess(areas[1], areas[0]) ? areas[1] < areas[0]
+                                                                    : volume_of_plate(1) < 0.999 * volume_of_plate(0);
+}
 int StandingThere(const std::array<Foot, 2>& feet) {
     const auto& [first, second] = feet;
     if (first.edges.empty() || second.edges.empty()) return first.edges.empty();
-    if (const bool is_end = IsEnd(first.faces); is_end != IsEnd(second.faces)) return !is_end;
-    const double own = AreaOf(first.faces), its = AreaOf(second.faces);
-    return IsLess(own, its) || IsLess(its, own)
-               ? its < own
-               : RoughVolumeOf(BodyOf(second.faces[0])) < 0.999 * RoughVolumeOf(BodyOf(first.faces[0]));
+    return StandingOf({IsEnd(first.faces), IsEnd(second.faces)}, {AreaOf(first.faces), AreaOf(second.faces)},
+                      [&](int plate) { return RoughVolumeOf(BodyOf(feet[plate].faces[0])); });
 }
 
 // ---- the sides that are joined --------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // Tells ends from sides, and finds the holes that go on from plate to plate.
 #include "weld/kinds/needed/contacts.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/joint/foot.h"
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
@@ -26,13 +27,9 @@ void Contacts::TellBottoms(const Plates& plates) { // walls rise all round it, w
                 });
 }
 
-// An end stands on a side. Else the smaller side rests on the larger one, and of equal ones the smaller plate goes
-// first.
 static int standing_at(const Contact& c, const Plates& plates) {
-    if (const bool is_end = c.is_end(1); is_end != c.is_end(0)) return is_end;
-    const double own = c.side[0]->size().amount, its = c.side[1]->size().amount;
-    return Joints::IsLess(own, its) || Joints::IsLess(its, own) ? its < own
-                                                                : plates[1]->volume < 0.999 * plates[0]->volume;
+    return Joints::StandingOf({c.is_end(0), c.is_end(1)}, {c.side[0]->size().amount, c.side[1]->size().amount},
+                              [&](int plate) { return plates[plate]->volume; });
 }
 Contacts::Standing Contacts::AskStanding(const Plates& plates) const {
     if (empty()) return {};

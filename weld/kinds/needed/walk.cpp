@@ -157,7 +157,7 @@ class Walk {
     }
     double way_to(const Skin& weld, const Point3& p) const { // infinite: it is farther than a leg
         const double off = weld.way_off(p, m_fit.leg);
-        return weld.holds(p) ? 0 : off > m_fit.leg ? HUGE_VAL : off;
+        return off < touching || weld.holds(p) ? 0 : off > m_fit.leg ? HUGE_VAL : off;
     }
     struct Opening { // between the surfaces of both plates, in the sense in which the circle turns
         const Crossing &from, &to;
@@ -217,7 +217,7 @@ class Walk {
             // Beside a rounding the weld lies a little lower. One in a slit beside the corner is farther from the root.
             const auto lies_lower = [&](const Skin& weld) {
                 const double way = way_to(weld, section[1]);
-                return way < m_fit.leg / 5 && way_to(weld, p) <= way + touching;
+                return way < m_fit.leg / 5 && way_to(weld, p) <= way;
             };
             for (const auto& [weld, is_groove, tag] : m_welds) {
                 if (lies_lower(weld) || closes(weld, within, circle.way(middle)))

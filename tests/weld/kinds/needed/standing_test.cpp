@@ -17,6 +17,8 @@ BV_ENTITY_t cut(BV_ENTITY_t solid, BV_ENTITY_t tool) {
     BV_BODY_boolean_2(solid, {tool}, {.function = BV_subtract});
     return solid;
 }
+BV_ENTITY_t lying_rod(double radius) { return rod(radius, 1200, at(-600, 0, 0), X); }
+BV_ENTITY_t upright_rod(double radius, double from = 0) { return rod(radius, 500, at(0, 0, from)); }
 using Solid = BV_ENTITY_t (*)();
 struct Standing : toy::PartTest {
     Standing() { System::InitializeLibraries(); }
@@ -169,30 +171,22 @@ TEST_F(Standing, TellsScrewsFromNozzlesOnATank) {
 // Round a neck a pad lies on the shell, above the hole in that; the end of a leaning tube beside the middle of a pipe
 // is cut to that.
 TEST_F(Standing, TakesNeitherPadsNorPipesForScrews) {
-    static const auto lying = [](double radius) {
-        return BV_BODY_create_solid_cyl({-0.6, 0, 0}, X, Z, radius / 1e3, 1.2);
-    };
-    static const auto upright = [](double radius) { return BV_BODY_create_solid_cyl({}, Z, X, radius / 1e3, 0.5); };
     static const auto leaning = [](double wide, double rounding) {
-        const BV_ENTITY_t bar =
-            BV_BODY_create_solid_block(at(0, 17.1, 0), {0.45, 0, -0.893}, Y, wide / 1e3, wide / 1e3, 0.2);
-        BV_list edges = BV_BODY_ask_edges(bar);
-        std::erase_if(edges, [](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.19; });
-        BV_BODY_fix_blends(edges, rounding / 1e3);
-        return bar;
+        const Vector3 way{0.45, 0, -0.893};
+        return rounded(BV_BODY_create_solid_block(at(0, 17.1, 0), way, Y, wide / 1e3, wide / 1e3, 0.2), rounding, way);
     };
     const struct {
         const char* what;
         Solid ground, other;
     } rows[] = {
-        {"a pad on a shell", [] { return cut(cut(lying(409.7), lying(401.3)), upright(117.9)); },
+        {"a pad on a shell", [] { return cut(cut(lying_rod(409.7), lying_rod(401.3)), upright_rod(117.9)); },
          [] {
-             const BV_ENTITY_t pad = cut(cut(lying(417.9), lying(409.7)), upright(117.9));
-             BV_BODY_boolean_2(pad, {upright(204.7)}, {.function = BV_intersect});
+             const BV_ENTITY_t pad = cut(cut(lying_rod(417.9), lying_rod(409.7)), upright_rod(117.9));
+             BV_BODY_boolean_2(pad, {upright_rod(204.7)}, {.function = BV_intersect});
              return pad;
          }},
-        {"a tube on a pipe", [] { return cut(lying(37.6), lying(34.5)); },
-         [] { return cut(cut(leaning(28.4, 1.6), leaning(23.8, 0.3)), lying(37.6)); }},
+        {"a tube on a pipe", [] { return cut(lying_rod(37.6), lying_rod(34.5)); },
+         [] { return cut(cut(leaning(28.4, 1.6), leaning(23.8, 0.3)), lying_rod(37.6)); }},
     };
     for (const auto& row : rows)
         for (const bool is_turned : {false, true}) {
@@ -208,14 +202,10 @@ TEST_F(Standing, TakesNeitherPadsNorPipesForScrews) {
 // A neck goes through its shell. Outside a pad covers that corner, so that the one within is left: a saddle, along
 // which the neck's 740.8 mm become 744.8.
 TEST_F(Standing, LeavesTheInnerCornerOfANeckBelowItsPad) {
-    const auto lying = [](double radius) { return BV_BODY_create_solid_cyl({-0.6, 0, 0}, X, Z, radius / 1e3, 1.2); };
-    const auto upright = [](double radius, double from) {
-        return BV_BODY_create_solid_cyl({0, 0, from / 1e3}, Z, X, radius / 1e3, 0.2);
-    };
-    const BV_ENTITY_t shell = cut(cut(lying(409.7), lying(401.3)), upright(117.9, 301)),
-                      neck = cut(upright(117.9, 369.4), upright(110.1, 369.4)),
-                      pad = cut(cut(lying(417.9), lying(409.7)), upright(117.9, 301));
-    BV_BODY_boolean_2(pad, {upright(204.7, 301)}, {.function = BV_intersect});
+    const BV_ENTITY_t shell = cut(cut(lying_rod(409.7), lying_rod(401.3)), upright_rod(117.9)),
+                      neck = cut(upright_rod(117.9, 369.4), upright_rod(110.1, 369.4)),
+                      pad = cut(cut(lying_rod(417.9), lying_rod(409.7)), upright_rod(117.9));
+    BV_BODY_boolean_2(pad, {upright_rod(204.7)}, {.function = BV_intersect});
     const tag_t around = placed(shell, true), through = placed(neck, true);
     const auto pairs = Needed::FindPlatePairs({around, through, placed(pad, true)}, 5.2);
     const auto there = std::ranges::find_if(pairs, [&](const Needed::PlatePair& p) {
