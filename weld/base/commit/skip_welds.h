@@ -1,6 +1,8 @@
 // Intermittent welds: how the segments that were there are used for those that an edit asks for.
 #pragma once
 #include "weld/base/characteristics/builder.h"
+#include <algorithm>
+#include <set>
 
 namespace KYR::Weld {
 struct SegmentPlan {
@@ -11,23 +13,30 @@ struct SegmentPlan {
     std::vector<Step> steps;
     std::vector<FEATURE_RECORD*> surplus; // to be deleted
 };
-// n: the segments wanted, 0 for a continuous weld; before: how many there were; keep: a member that must stay, or null.
-// An unchanged number leaves each member the segment that `index` answers for it, unless all are to be made anew.
-template <class IndexOf> SegmentPlan PlanSegments(std::vector<FEATURE_RECORD*> members, int n, int before,
-                                                  bool recreate, const FEATURE_RECORD* keep, IndexOf index) {
+// Each member keeps its place in the row, and with it what is written on it. `n`: the segments wanted, 0 for a
+// continuous weld; `fills_row`: places without a member get a new one; `keep`: a member that must stay, or null;
+// `place`: which segment a member has been.
+template <class PlaceOf> SegmentPlan PlanSegments(const std::vector<FEATURE_RECORD*>& members, int n, bool fills_row,
+                                                  const FEATURE_RECORD* keep, PlaceOf place) {
     const std::size_t want = n > 0 ? static_cast<std::size_t>(n) : 1;
-    for (std::size_t i = want; i < members.size(); ++i)
-        if (members[i] == keep) std::swap(members[i], members[want - 1]);
-    recreate = recreate || n != before;
+    std::vector<FEATURE_RECORD*> staying = members;
+    std::ranges::stable_sort(staying, {}, [&](FEATURE_RECORD* m) { return std::pair(m != keep, place(*m)); });
+    if (staying.size() > want) staying.resize(want);
 
+    std::set<int> free;
+    for (std::size_t i = 0; i < want; ++i) free.insert(static_cast<int>(i));
+    std::vector<FEATURE_RECORD*> moved; // their places are gone
     SegmentPlan plan;
-    const std::size_t steps = recreate ? want : std::min(want, members.size());
-    for (std::size_t i = 0; i < steps; ++i) {
-        FEATURE_RECORD* m = i < members.size() ? members[i] : nullptr;
-        plan.steps.push_back({m, m && !recreate ? index(*m) : static_cast<int>(i)});
-    }
-    if (steps < members.size())
-        plan.surplus.assign(members.begin() + static_cast<std::ptrdiff_t>(steps), members.end());
+    for (FEATURE_RECORD* m : members)
+        if (!std::ranges::count(staying, m))
+            plan.surplus.push_back(m);
+        else if (free.erase(place(*m)))
+            plan.steps.push_back({m, place(*m)});
+        else
+            moved.push_back(m);
+    for (FEATURE_RECORD* m : moved) plan.steps.push_back({m, free.extract(free.begin()).value()});
+    if (fills_row)
+        for (const int i : free) plan.steps.push_back({nullptr, i});
     return plan;
 }
 // Of a weld in a design part of its own the data management would know one segment only: raises 3630022 for more.

@@ -179,7 +179,7 @@ void B::TellLeftOut(Record record, const std::vector<int>& segments) const {
         const SkipSegment& s = row[static_cast<std::size_t>(i)];
         const double middle = (s.start + m_intersectionLength - s.end) / 2;
         const Point3 place = DIE_ADD_eval_at_arc_length(m_startPathCurve.tag, middle).point;
-        mtStatusAreaImmediate(fmt::format("Segment {} of {} is left out: the plates have no room for it at {}", i + 1,
+        mtStatusAreaImmediate(fmt::format("Segment {} of {} is left out: there is no room for it at {}", i + 1,
                                           row.size(), Weld::TextOf(place)));
     }
 }
@@ -205,7 +205,9 @@ FEATURE_RECORD& B::Create() {
             welds.push_back(make(record_of_segment(record, nullptr, i, welds.empty()), design_feature));
             segment.keep();
         } catch (const Error::Exception& e) {
-            const bool has_no_room = e.askCode() == Fault::path_too_short || e.askCode() == Fault::plate_too_narrow;
+            const bool has_no_room =
+                std::ranges::count(std::array{Fault::path_too_short, Fault::plate_too_narrow, Fault::is_welded_already},
+                                   e.askCode()) > 0;
             if (!segments || !has_no_room || (welds.empty() && i == segments - 1)) throw;
             left_out.push_back(i);
         }
@@ -240,9 +242,8 @@ void B::Edit(FEATURE_RECORD& set) {
     const Features links = links_of(record);
     Weld::OrderLinks(links, *before.front());
     const bool is_same_row = m_segmentCount == (record.skip_weld ? static_cast<int>(record.number.value) : 0);
-    const auto plan =
-        Weld::PlanSegments(before, segments, is_same_row ? segments : -1, m_toggleRecreateDeletedWelds, m_editingFrec,
-                           [](FEATURE_RECORD& f) { return Weld::ReadFillet(f).segment_index; });
+    const auto plan = Weld::PlanSegments(before, segments, m_toggleRecreateDeletedWelds || !is_same_row, m_editingFrec,
+                                         [](FEATURE_RECORD& f) { return Weld::ReadFillet(f).segment_index; });
     Features welds, added;
     for (const auto& [member, index] : plan.steps) {
         Record own = record_of_segment(record, member, index, welds.empty());

@@ -120,9 +120,9 @@ void B::EditFeature(FEATURE_RECORD& set) {
     Weld::OrderLinks(links, *before.front());
 
     const bool is_same_row = m_segmentCount == (segments ? static_cast<int>(record.number_of_welds.value) : 0);
-    const auto plan = Weld::PlanSegments(before, segments, is_same_row ? segments : -1, m_recreateDeletedWelds,
-                                         segments ? nullptr : before.back(),
-                                         [](FEATURE_RECORD& f) { return Weld::ReadGroove(f).sequence_number; });
+    const auto plan =
+        Weld::PlanSegments(before, segments, m_recreateDeletedWelds || !is_same_row, segments ? nullptr : before.back(),
+                           [](FEATURE_RECORD& f) { return Weld::ReadGroove(f).sequence_number; });
     Features welds, added;
     for (const auto& [member, index] : plan.steps) {
         welds.push_back(UpdateFeature(record_of_segment(record, member, index, welds.size(), plan.steps.size())));

@@ -85,27 +85,27 @@ TEST_F(Sets, LinkedFacesGoWithTheSetUnlessSomebodyElseUsesThem) {
     EXPECT_FALSE(OM::find(t));
 }
 
-TEST_F(Sets, SegmentsAreUsedAgainWhenTheirNumberChanges) {
-    FEATURE_RECORD *a = welds[0], *b = welds[1], *c = welds[2];
-    const auto index = [&](const FEATURE_RECORD& f) { return &f == a ? 2 : &f == b ? 1 : 0; };
+TEST_F(Sets, SegmentsKeepTheirPlacesWhenTheirNumberChanges) {
+    FEATURE_RECORD *a = welds[0], *b = welds[1], *c = welds[2]; // one between b and c was deleted
+    const auto place = [&](const FEATURE_RECORD& f) { return &f == a ? 0 : &f == b ? 1 : 3; };
     struct Case {
-        int n, before;
-        bool recreate;
+        int n;
+        bool fills_row;
         FEATURE_RECORD* keep;
         std::vector<std::pair<FEATURE_RECORD*, int>> steps;
         std::vector<FEATURE_RECORD*> surplus;
     };
     const Case cases[] = {
-        {3, 3, false, nullptr, {{a, 2}, {b, 1}, {c, 0}}, {}},
-        {3, 3, true, nullptr, {{a, 0}, {b, 1}, {c, 2}}, {}},
-        {4, 3, false, nullptr, {{a, 0}, {b, 1}, {c, 2}, {nullptr, 3}}, {}},
-        {2, 3, false, c, {{a, 0}, {c, 1}}, {b}},
-        {0, 3, false, b, {{b, 0}}, {a, c}},
-        {0, 0, false, nullptr, {{a, 2}}, {b, c}},
+        {4, false, nullptr, {{a, 0}, {b, 1}, {c, 3}}, {}},
+        {4, true, nullptr, {{a, 0}, {b, 1}, {c, 3}, {nullptr, 2}}, {}},
+        {5, true, nullptr, {{a, 0}, {b, 1}, {c, 3}, {nullptr, 2}, {nullptr, 4}}, {}},
+        {3, true, nullptr, {{a, 0}, {b, 1}, {c, 2}}, {}},
+        {2, true, c, {{a, 0}, {c, 1}}, {b}},
+        {0, true, b, {{b, 0}}, {a, c}},
     };
     for (const Case& x : cases) {
         SCOPED_TRACE(x.n);
-        const SegmentPlan plan = PlanSegments(welds, x.n, x.before, x.recreate, x.keep, index);
+        const SegmentPlan plan = PlanSegments(welds, x.n, x.fills_row, x.keep, place);
         std::vector<std::pair<FEATURE_RECORD*, int>> steps;
         for (const auto& s : plan.steps) steps.emplace_back(s.member, s.index);
         EXPECT_EQ(steps, x.steps);
