@@ -29,9 +29,20 @@ Owned ArcThrough(const Point3& a, const Point3& between, const Point3& b) {
     return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
 }
 
+double DeepestHollow(const Point3& a, const Point3& b, const Point3& root) {
+    constexpr double above = 0.99; // else it runs into them
+    const Vector3 chord = b - a;
+    const auto angle = [&](const Point3& toe, const Vector3& along) {
+        return std::acos(std::clamp(dot(root - toe, along) / (distance(root, toe) * length(along)), -1., 1.));
+    };
+    return above * length(chord) / 2 * std::tan(std::min(angle(a, chord), angle(b, -chord)) / 2);
+}
+
 Owned ContourCurve(Contour contour, double height, const Point3& a, const Point3& b, const Point3& root) {
     if (IsStraight(contour)) return Owned(BVP_BCURVE_create_line_segment(a, b));
-    const Owned arc = ArcThrough(a, CrestOf(contour, height, a, b, root), b);
+    Point3 crest = CrestOf(contour, height, a, b, root);
+    if (contour == Contour::concave) crest = CrestOf(contour, std::min(height, DeepestHollow(a, b, root)), a, b, root);
+    const Owned arc = ArcThrough(a, crest, b);
     return Owned(BV_CURVE_make_bcurve(arc, BV_CURVE_ask_interval(arc), 1e-9));
 }
 } // namespace KYR::Weld

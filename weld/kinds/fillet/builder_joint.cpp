@@ -189,8 +189,12 @@ std::vector<Weld::Fillet::Place> B::AskOtherPlaces() {
     std::vector<Weld::Fillet::Place> places;
     if (!get_frec()) return places;
     for (FEATURE_RECORD* weld : Weld::SetMembers<Weld::FilletWeldParms>(*get_frec()))
-        for (const auto& line : Weld::FilletWeldParms::OtherLines(*parms_of<Weld::FilletWeldParms>(weld)))
-            places.push_back({line.places[0], line.length});
+        for (const auto& line : Weld::FilletWeldParms::OtherLines(*parms_of<Weld::FilletWeldParms>(weld))) {
+            const auto is_there = [&](const Weld::Fillet::Place& told) { // by another segment
+                return distance(told.middle, line.places[0]) <= UsableTolerance();
+            };
+            if (std::ranges::none_of(places, is_there)) places.push_back({line.places[0], line.length});
+        }
     return places;
 }
 std::string B::AskRefusal() {

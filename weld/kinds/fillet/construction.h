@@ -111,7 +111,6 @@ std::size_t picked_line(const Task&, const std::vector<RootLine>&);
 double reach_of_pick(const Task&, int side);
 Path find_path(const Task&, const Joint&);                          // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
-void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along.
 std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
@@ -135,7 +134,10 @@ struct Extent {      // of the weld along its path
 
     double length(const Path& p) const { return to - from + (from > to ? p.length() : 0); }
 };
-Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
+bool has_limits(const Task&, const Path&);
+// `own`: the stretch that has room and was picked. Its ends count, where the plates meet along more than that. Writes
+// the limits into the record that points and segments give.
+Extent ask_extent(const Task&, const Path&, const Stretch& own);
 // What other welds leave of it: the stretch nearest to the picked place comes first. Raises when they fill it.
 std::vector<Extent> open_in(const Task&, const Path&, const Extent&, const std::vector<Stretch>& filled);
 struct Course { // of one weld: strands that go on in each other
@@ -159,6 +161,7 @@ void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 struct ThinPlace { // of the weld's throat
     double size = HUGE_VAL;
     Point3 root{};
+    friend bool operator<(const ThinPlace& a, const ThinPlace& b) { return a.size < b.size; }
 };
 inline ThinPlace throat_of(const Section& s) {
     const Vector3 first = s.toe[0] - s.root, second = s.toe[1] - s.root;
@@ -174,6 +177,7 @@ struct Built {
     Point3 middle{};                  // of the weld
     Surrounded surrounded{};
     ThinPlace throat{};
+    double hollow = HUGE_VAL;   // that its face may have at most
     double gap = 0;             // at most, between the plates below the weld, which could be closed
     double gap_of_path = 0;     // below its whole path
     bool closed = false;        // the path
@@ -184,8 +188,8 @@ struct Built {
 
     bool is_short(double tol) const { return length < asked_for - 10 * tol; }
     template <class B, class F> static void members(B& b, const F& f) { // all but the body, and of what surrounds it
-        f(b.path_length, b.asked_for, b.length, b.middle, b.surrounded.others, b.throat, b.gap, b.gap_of_path, b.closed,
-          b.bare, b.shares_line, b.leaves_tight, b.ground); // the further lines only
+        f(b.path_length, b.asked_for, b.length, b.middle, b.surrounded.others, b.throat, b.hollow, b.gap, b.gap_of_path,
+          b.closed, b.bare, b.shares_line, b.leaves_tight, b.ground); // the further lines only
     }
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.

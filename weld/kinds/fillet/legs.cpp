@@ -1,8 +1,7 @@
-// Legs that follow from something else: from a throat, or from a deep concave contour.
+// Legs that follow from something else: from a throat, or from the room that there is.
 #include "weld/kinds/fillet/legs.h"
 #include "host/geometry/make_curve.h"
 #include "host/math/search.h"
-#include "weld/base/geometry/section.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/ahead.h"
 #include "weld/kinds/fillet/construction.h"
@@ -119,33 +118,5 @@ void take_legs_from_throat(const Task& task, const Joint& joint, const Path& pat
             ERROR_for_log("FILLWELD__create_fillet_weld: Could not compute offset values from throat thickness."));
     task.record.face_set1.leg.value = legs->length[0] / task.to_kernel;
     task.record.face_set2.leg.value = legs->length[1] / task.to_kernel;
-}
-
-// A deep hollow dips into the plates behind its toes. The weld is what stays above them: the same circle, from where it
-// comes out again. Measured in the middle of the longest root edge, as if the plates were flat from root to toe.
-void fit_legs_to_hollow(const Task& task, const Joint& joint, const Path& path) {
-    const double height = task.metres(task.record.contour.value);
-    if (task.record.contour_type != Contour::concave || height <= 0) return;
-    const Rail& edge = *std::ranges::max_element(path.edges, {}, &Rail::length);
-    const Point3 root = edge.at_share(0.5);
-    const auto plate = cut_plates(joint.faces, root, edge.tangent_at_share(0.5));
-    const auto a = plate[0].at_length(task.leg(0)), b = plate[1].at_length(task.leg(1));
-    if (!a || !b) return;
-    const Point3 crest = CrestOf(Contour::concave, height, *a, *b, root);
-    const Vector3 chord = *b - *a;
-    const double radius = (dot(chord, chord) / 4 + height * height) / (2 * height);
-    const Point3 centre = crest + (middle(*a, *b) - crest) * (radius / height);
-
-    std::array toe{*a, *b};
-    for (const int k : {0, 1}) {
-        Vector3 inward = root - toe[k];
-        VEC3_unitize(inward, 1e-12);
-        const double under_plate = std::max(0., 2 * dot(centre - toe[k], inward));
-        toe[k] = toe[k] + inward * under_plate;
-        (k ? task.record.face_set2 : task.record.face_set1).leg.value -= under_plate / task.to_kernel;
-    }
-    if (toe == std::array{*a, *b}) return;
-    const double half = distance(toe[0], toe[1]) / 2;
-    task.record.contour.value = (radius - std::sqrt(std::max(0., radius * radius - half * half))) / task.to_kernel;
 }
 } // namespace KYR::Weld::Fillet

@@ -35,11 +35,21 @@ namespace KYR::Weld::Fillet {
 // Between the two ends of a ring, which would be sewn to each other.
 static double slit(const Task& task) { return 4 * task.tol; }
 
-Extent ask_extent(const Task& task, const Path& path) {
+bool has_limits(const Task& task, const Path& path) {
+    const FILLWELD_appl_data_s& r = task.record;
+    return !r.skip_weld && !(path.closed && r.direct_toggle) &&
+           (r.start_path_ref || r.end_path_ref || std::max(r.start.value, r.end.value) > zero);
+}
+
+Extent ask_extent(const Task& task, const Path& path, const Stretch& own) {
     FILLWELD_appl_data_s& r = task.record;
     const double length = path.length();
-    FILLWELD_take_limits_from_points(
-        r, length / task.to_kernel, [&](const Point3& p) { return path.closest(p * task.to_kernel) / task.to_kernel; });
+    const bool has_own_ends = has_limits(task, path) && own.length() < length - task.tol;
+    const Stretch counted = has_own_ends ? own : Stretch{0, length};
+    FILLWELD_take_limits_from_points(r, counted.length() / task.to_kernel, [&](const Point3& p) {
+        const double at = path.closest(p * task.to_kernel), round = path.closed && at < counted.from ? length : 0;
+        return (at + round - counted.from) / task.to_kernel;
+    });
     if (r.skip_weld) {
         const SkipLayout l = FILLWELD_compute_skip_weld_trim_locations(r, length / task.to_kernel, path.closed);
         if (r.segment_index >= static_cast<int>(l.segments.size()))
@@ -54,13 +64,17 @@ Extent ask_extent(const Task& task, const Path& path) {
     const double start = task.metres(r.start.value), end = task.metres(r.end.value);
     // From the point before the closing point to the one behind it, also when the path closes somewhere else by now.
     const bool across = path.closed && r.direct_toggle;
-    const double left = length - start - end;
+    const double left = counted.length() - start - end;
     if (across ? std::abs(left) < task.tol || std::max(start, end) > length + task.tol : left < task.tol)
         ERROR_raise(Fault::path_too_short, "Start and end too big.");
     if (path.closed && r.start.value <= zero && r.end.value <= zero && !r.skip_weld) return {0, length, true};
     if (path.closed && r.frec && start + end > 0 && start + end <= 20 * task.tol)
         FREC_log_diagnostic(*r.frec, Fault::ends_very_close);
     if (across) return {length - end, start, false};
+    if (has_own_ends) {
+        const auto on_path = [&](double at) { return path.closed && at > length ? at - length : at; };
+        return {on_path(own.from + start), on_path(own.to - end), false};
+    }
     return {start, length - (path.closed ? std::max(end, slit(task) - start) : end), false};
 }
 

@@ -234,7 +234,8 @@ static bool lies_between_faces_of(const FILLWELD_appl_data_s& r, const FILLWELD_
 }
 // Segments that are made by this command have no set yet. A mirrored weld has none either.
 static bool is_of_same_row(const FILLWELD_appl_data_s& r, FEATURE_RECORD& other) {
-    return r.frec && r.skip_weld && parms_of<FilletWeldParms>(&other) && lies_between_faces_of(r, ReadFillet(other));
+    return r.frec && r.skip_weld && !SetOf(other) && parms_of<FilletWeldParms>(&other) &&
+           lies_between_faces_of(r, ReadFillet(other));
 }
 static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
     const FEATURE_RECORD* set = SetOf(weld);

@@ -45,6 +45,18 @@ static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& o
     });
 }
 
+// By the widest gap that is to be closed: across the opening, the plate goes on no farther off than that.
+static bool is_narrow_at(BV_ENTITY_t rim, BV_ENTITY_t plate, double widest, double tol) {
+    const BV_ENTITY_t face = BV_EDGE_ask_faces(rim)[0];
+    const Point3 p = CurveEvaluator(rim).at_share(0.5).point;
+    const Vector3 in = IntoFace(rim, face, p);
+    constexpr int steps = 8;
+    const double aside = BVP_FACE_is_planar(face) ? tol : widest / 20; // the plate bends away
+    return widest > tol && std::ranges::any_of(std::views::iota(0, steps), [&](int i) {
+               return bool(BV_range(plate, p - in * (widest * (steps - i) / steps), {aside}));
+           });
+}
+
 std::array<OwnedList, 2> plates_as_picked(const Task& task) {
     std::array<OwnedList, 2> plates;
     std::vector<BV_track> track;
@@ -60,7 +72,6 @@ static bool lies_on(const BV_list& plate, BV_ENTITY_t weld, double tol) { // a c
 
 Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& others) {
     const FILLWELD_appl_data_s& r = task.record;
-    if (task.metres(r.face_fill_gap) > task.tol) return Ground::plates; // narrow ones are to be bridged
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     const Box3 near = FACETOPS_increase_box_3d(BV_TOPOL_find_box(weld), task.tol);
     Ground ground = Ground::plates;
@@ -75,7 +86,10 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& 
             });
         BV_list rims;
         for (const BV_ENTITY_t sheet : plates[side].get())
-            std::ranges::copy(HoleEdges(sheet), std::back_inserter(rims));
+            for (const BV_list& hole : HoleRims(sheet))
+                if (std::ranges::none_of(
+                        hole, [&](BV_ENTITY_t e) { return is_narrow_at(e, sheet, rule_of(task).widest, task.tol); }))
+                    std::ranges::copy(hole, std::back_inserter(rims));
         if (!rims.empty() && !task.is_extended(side) && !lies_on(plates[side].get(), weld, task.tol))
             return Ground::hole;
         std::erase_if(rims, [&](BV_ENTITY_t e) { return squared_gap(BV_TOPOL_find_box(e), near) > 0; });

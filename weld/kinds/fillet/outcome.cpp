@@ -13,6 +13,7 @@
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/fit.h"
+#include "weld/kinds/fillet/skip.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -104,6 +105,18 @@ static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const K
                                     b.asked_for, why, before),
                         leaves_rest);
 }
+// Who gave the length and the spacing of segments means as many as the joint has room for.
+static void tell_if_row_is_short(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
+    FILLWELD_appl_data_s row = Weld::ReadFillet(*r.frec);
+    const double laid = row.number.value;
+    const auto due = FILLWELD_compute_skip_weld_trim_locations(row, b.path_length, b.closed).segments.size();
+    if (static_cast<double>(due) > laid)
+        FREC_log_diagnostic(
+            *r.frec, Fault::joint_has_changed,
+            fmt::format("The row has {:g} segments, for a joint that was {:.6g} long; now that has {:.6g}, "
+                        "and room for {}. Edit the weld to lay them anew",
+                        laid, defined.path, b.path_length, due));
+}
 static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
     const bool is_one_line =
         length_of(b.surrounded.others) <= 10 * r.distance_tol; // another one has a weld or a note of its own
@@ -112,6 +125,7 @@ static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
                             "picked. Pick those beside them, too, or weld the joint anew",
                             leaves_rest);
+    if (r.skip_weld && differ(r, b.path_length, defined.path)) tell_if_row_is_short(r, b, defined);
     if (differ(r, b.path_length, defined.path) && ends_elsewhere_now(r, b, defined.path))
         FREC_log_diagnostic(*r.frec, Fault::joint_has_changed,
                             fmt::format("The ends of the weld were set by lengths when its joint was {:.6g} long; now "
@@ -154,6 +168,13 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) 
                                         "groove weld would hold more",
                                         b.throat.size, Weld::TextOf(b.throat.root)),
                             leaves_rest);
+    if (r.contour_type == Weld::Contour::concave && b.hollow < 0.95 * r.contour.value)
+        FREC_log_diagnostic(
+            *r.frec, Fault::contour_does_not_fit,
+            fmt::format("The contour is {:.3g} deep in place of {:.6g}: a deeper one would run into the "
+                        "plates. Make it flatter, or the legs longer",
+                        b.hollow, r.contour.value),
+            leaves_rest);
     const Kept::Joint defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
     tell_if_short(r, b, defined);
     tell_if_joint_changed(r, b, defined);

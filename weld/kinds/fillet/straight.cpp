@@ -310,7 +310,7 @@ std::optional<Built> build_straight(const Task& task) {
     if (!joint) return {};
     const StraightRoot& root = joint->root;
     const Path& path = joint->path;
-    const std::vector<Extent> open = open_in(task, path, ask_extent(task, path), joint->surrounded.filled);
+    const std::vector<Extent> open = open_in(task, path, ask_extent(task, path, joint->room), joint->surrounded.filled);
     for (std::size_t i = 1; i < open.size(); ++i)
         joint->surrounded.others.push_back(path.part(open[i].from, open[i].to).places());
     const Extent& extent = open[0];

@@ -329,3 +329,73 @@ TEST_F(FilletInBays, FindsItsCornersAmongAllFacesOfTwoBodies) {
     const BV_ENTITY_t drilled = without(block(0, 0, -10, 300, 200, 10), rod(9, 30, at(100, 60, -20), Z));
     EXPECT_NEAR(length(welded(drilled, block(50.9, 60, 0, 200, 80, 90), size)), 2 * (200 + 80) - 2 * 9, 1e-3);
 }
+
+// Each line closes where its cylinder does. Between pipes of one width the weld has room on one half of the ring.
+TEST_F(FilletInBays, ShareARingByTheirLimitsWhereverItsPipesAreClosed) {
+    const auto turned = [](BV_ENTITY_t pipe, const Vector3& axis, double by) {
+        const Matrix3 turn = MTX3_rot_about_axis(axis, by * degrees);
+        BV_BODY_transform(pipe, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {}, KYR::Math::turn(turn, X),
+                                                                   KYR::Math::turn(turn, Y))));
+        return pipe;
+    };
+    for (const auto& [radius, turn] : {std::pair{32.3, 0.}, {32.3, 90.}, {23.7, 151.}, {60., 0.}, {60., 77.}}) {
+        const auto chord = [&, turn = turn] { return turned(rod(60, 600, at(-300, 0, 0), X), X, 1.3 * turn); };
+        const BV_ENTITY_t branch = without(turned(rod(radius, 150, {}), Z, turn), chord());
+        const Plates pipes{round_faces(chord(), 60), round_faces(branch, radius)};
+        const auto made = [&](double start, double end) {
+            FEATURE_RECORD* weld = commit(alone(pipes), [&](Builder& b) {
+                                       legs(size)(b);
+                                       edit(b.GetStartDist()->GetExpression(), start);
+                                       edit(b.GetEndDist()->GetExpression(), end);
+                                   }).at(0);
+            return std::array{length(weld), volume(body_of(weld))};
+        };
+        const auto [whole, metal] = made(0, 0);
+        for (const double share : {0.137, 0.612}) {
+            const auto first = made(0, share * whole), second = made((1 - share) * whole, 0);
+            EXPECT_NEAR(first[0], (1 - share) * whole, 0.11) << radius << ' ' << turn;
+            EXPECT_NEAR(second[0], share * whole, 0.11) << radius << ' ' << turn;
+            EXPECT_NEAR(first[1] + second[1], metal, 0.003 * metal) << radius << ' ' << turn;
+        }
+    }
+}
+
+TEST_F(FilletInBays, LeavesSegmentsOutThatWouldLieInAnotherWeld) {
+    commit(plates, [](Builder& b) { legs(size)(b), edit(b.GetEndDist()->GetExpression(), 137.3); });
+    const auto row = commit(plates, [](Builder& b) {
+        open(b), b.SetToggleCreateSkipWelds(true);
+        edit(b.GetNumberOfWelds(), 5), edit(b.GetSegmentLength(), 20);
+    });
+    ASSERT_EQ(row.size(), 3u); // the others begin at 50 and 95, and the weld ends at 112.7
+    for (const std::size_t i : {0, 1, 2}) expect_along_x(row[i], 140 + 45. * i, 160 + 45. * i);
+}
+
+// In the corner at the step lies the weld on the lower plate.
+TEST_F(FilletInBays, TakesAnotherLegOverAStep) {
+    const BV_ENTITY_t high = block(50, 131, -40, 40, -16, 0), low = block(131, 250, -40, 40, -16, -3),
+                      web = block(50, 250, -6, 6, -3, 70);
+    const BV_list side{face_towards(without(web, block(40, 131, -9, 9, -9, 0)), Y)};
+    const Plates on_high{{face_towards(high, Z)}, side}, on_low{{face_towards(low, Z)}, side};
+    const FEATURE_RECORD *first = commit(on_high, open).at(0), *second = commit(on_low, open).at(0);
+    for (const FEATURE_RECORD* weld : {first, second}) {
+        const double before = length(weld);
+        Builder* other = KYR::WeldJA::FilletBuilderFactory::Create(nullptr, const_cast<FEATURE_RECORD*>(weld));
+        legs(3.1)(*other);
+        other->Commit();
+        other->Destroy();
+        EXPECT_NEAR(length(weld), before, 4);
+        EXPECT_NEAR(volume(body_of(weld)), before * 3.1 * 3.1 / 2, 15);
+    }
+}
+
+TEST_F(FilletInBays, TellsTheOtherBayOfARowOnce) {
+    rib(93.7, 8.3);
+    const std::unique_ptr<Builder, void (*)(Builder*)> b(KYR::WeldJA::FilletBuilderFactory::Create(nullptr, nullptr),
+                                                         [](Builder* old) { old->Destroy(); });
+    b->GetFaceSet1()->ReplaceRules({SC_face_rule(host_faces(plates.first))});
+    b->GetFaceSet2()->ReplaceRules({SC_face_rule(host_faces(plates.second))});
+    legs(size)(*b), b->SetToggleCreateSkipWelds(true);
+    edit(b->GetNumberOfWelds(), 3), edit(b->GetSegmentLength(), 9);
+    b->Commit();
+    EXPECT_EQ(b->AskOtherPlaces().size(), 1u);
+}

@@ -108,7 +108,7 @@ const Case cases[] = {
     {"kept_free_at_its_ends", tee, 3060, limits(10, 20)},
     {"convex", tee, 4743.8437, contour(1)},
     {"concave", tee, 2456.1563, contour(-1)},
-    {"so_concave_that_the_plates_cut_it_short", tee, 1398.8925, contour(-1.875)},
+    {"as_concave_as_the_plates_allow", tee, 200 * Bead(6, -0.99 * 6 * (1 - std::sqrt(0.5))).area, contour(-1.875)},
     {"by_its_throat", tee, 5000, throat(5)},
     {"oblique_plates", [] { return corner(120); }, 50 * 24 * std::sin(120 * degrees), legs(6, 4)},
     {"acute_by_its_throat", [] { return corner(30); }, 100 * 25 * std::tan(15 * degrees), throat(5)},

@@ -11,6 +11,7 @@
 #include "weld/base/feature/edit_dialog.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/fillet/faults.h"
 #include <fmt/format.h>
 
 using enum FilletBuilder::EnumSkipWeldMethod;
@@ -95,6 +96,8 @@ TEST_F(FilletWeld, OfEqualSpacingIsFilledUpByAnEditAfterItsPlateHasChanged) {
     for (const auto& [length, segments] : {std::pair{"50", 3u}, {"90", 5u}}) {
         EXP_edit_exp(toy::formula(*wall, 1), length);
         UPDATE_do_update();
+        EXPECT_EQ(std::ranges::count(welds(set)[0]->AskDiagnostics(), Fault::joint_has_changed, &FREC_diagnostic::code),
+                  segments > welds(set).size());
         EXPECT_EQ(volumes(commit(edit(set))), Volumes(segments, 125));
     }
 }

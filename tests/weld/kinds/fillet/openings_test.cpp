@@ -116,3 +116,15 @@ TEST_F(FilletOverOpenings, HasNoRoomWhereTheWebStandsHalfOverAPocket) {
         EXPECT_NEAR(weld({top(), {face_towards(web(), -Y)}}).volume, 3600, 1e-3) << rim;
     }
 }
+
+// An opening of 12.4 begins 2 beside the web. A wider gap than that is closed, a narrower one leaves it open.
+TEST_F(FilletOverOpenings, TellsOfThoseThatAreWiderThanTheGapToClose) {
+    for (const auto& [gap, is_told] : {std::pair{0., true}, {2.3, true}, {11.7, true}, {13.1, false}}) {
+        const BV_ENTITY_t floor = without(plate(), block(93.1, 105.5, 6, 31, -20, 20));
+        const KYR::FEATURE_RECORD* weld =
+            commit(alone({{face_towards(floor, Z)}, {face_towards(web(), Y)}}), [gap = gap](Builder& b) {
+                b.SetFaceFillGapDistance(gap);
+            }).at(0);
+        EXPECT_EQ(!weld->AskDiagnostics().empty(), is_told) << gap;
+    }
+}

@@ -47,7 +47,7 @@ Built long_way(const Task& task) {
     const Joint joint = join_plates(task, take_plates(task));
     const Path path = find_path(task, joint);
     const auto strands = where_there_is_room(task, joint, lay_strands(task, joint, path));
-    const Extent extent = ask_extent(task, path);
+    const Extent extent = ask_extent(task, path, {0, path.length()});
     const Course course = within(task, {&extent, 1}, path, strands);
     return {build_body(task, joint, course), path.length(), extent.length(path), course.length(), {}};
 }

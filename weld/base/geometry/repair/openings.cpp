@@ -101,11 +101,10 @@ bool interrupts_line(const Border& hole, BV_span edges, const OpeningRule& rule)
 
 } // namespace
 
-BV_list HoleEdges(BV_ENTITY_t sheet) {
-    BV_list edges;
-    for (const Border& hole : holes_of(sheet)) edges.insert(edges.end(), hole.edges().begin(), hole.edges().end());
-    return edges;
+std::vector<BV_list> HoleRims(BV_ENTITY_t sheet) {
+    return each(holes_of(sheet), [](const Border& hole) { return BV_list(hole.edges().begin(), hole.edges().end()); });
 }
+BV_list HoleEdges(BV_ENTITY_t sheet) { return in_one(HoleRims(sheet)); }
 
 // Such a hole is a loop that can simply be left out. Others lie across an edge, or the seam of a tube.
 int RemoveInnerLoops(BV_ENTITY_t sheet) {

@@ -8,7 +8,8 @@
 namespace KYR::Weld {
 // All answer how many openings they closed. In metres.
 
-BV_list HoleEdges(BV_ENTITY_t sheet);
+std::vector<BV_list> HoleRims(BV_ENTITY_t sheet);                     // the edges round each
+BV_list HoleEdges(BV_ENTITY_t sheet);                                 // of all
 int RemoveHoles(BV_ENTITY_t sheet, double tol);                       // of any size
 int RemoveFarHoles(BV_ENTITY_t sheet, BV_ENTITY_t other, double tol); // all, unless the other body comes up to one
 int RemoveInnerLoops(BV_ENTITY_t sheet);                              // the holes that lie within one face
