@@ -1,4 +1,4 @@
-#!/bin/bash
+#!/bin/sh
 # Reads the tree, and names each include that goes up a floor or a layer, each ring of folders in weld/, each code that
 # has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/ and its tests, each kind
 # of weld that shared code knows by its name, whoever asks for the work part or changes it by himself, and each length whose
@@ -26,14 +26,14 @@ change_work_part="base/commit/container base/commit/design_creation base/feature
 includes=$(grep -roE '^#include "(host|weld)/[^"]*' host weld | sed 's/:#include "/ /')
 
 complaints=$(
-    awk -v order="$order" '
+    echo "$includes" | awk -v order="$order" '
         function layer(path, names) { split(path, names, "/"); return names[1] "/" names[2] }
         BEGIN { for (n = split(order, layers); n; --n) height[layers[n]] = n }
         !height[layer($1)] { print $1 " lies on no floor"; next }
         $2 == "host/jam/types.h" { next }
         height[layer($2)] > height[layer($1)] && !($1 ~ /_ja.cpp$/ && layer($2) == "host/jam") { print $1 " includes " $2 }
-    ' <<< "$includes"
-    sed -nE 's|^(weld/[^/]*/[^/]*)/.* (weld/[^/]*/[^/]*)/.*|\1 \2|p' <<< "$includes" | tsort 2>&1 > /dev/null |
+    '
+    echo "$includes" | sed -nE 's|^(weld/[^/]*/[^/]*)/.* (weld/[^/]*/[^/]*)/.*|\1 \2|p' | tsort 2>&1 > /dev/null |
         awk '/loop/ && rings++ { exit } 1' # one wrong include makes many rings: the first will do
     grep -rhoE '^FAULT\([0-9]+' --include=faults.h host weld | sort | uniq -d | sed 's/$/ has two lines/'
     grep -rnE '^FAULT\(' --include=faults.h weld | grep -vE 'FAULT\((3630[0-9]{3}|'"$older"'),' | sed 's/$/ is not 3630xxx/'
