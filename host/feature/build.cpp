@@ -122,6 +122,7 @@ void Build::begin_changes(FEATURE_RECORD& f, bool suppressed) {
     for (BREF* b : bodies) {
         if (!b || !BV_ENTITY_is(b->ask_body())) continue;
         take_back(*b, f.time_stamp()); // later ones, when it did not change this body before
+        if (b->GetChangers().empty()) name_pieces(*b);
         remember_pieces(*b);
         now.push_back({b, BV_BODY_ask_state(b->ask_body()), BV_ENTITY_null});
         leave(*b, f);

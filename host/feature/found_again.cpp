@@ -5,7 +5,9 @@
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
 #include "host/math/pairs.h"
+#include "host/om/handles.h"
 #include "host/om/looking.h"
+#include "host/om/saving.h"
 #include <algorithm>
 #include <map>
 
@@ -293,6 +295,14 @@ void PIECE_LABEL::set_labels(const EdgeLabel& l) {
     set(m_numbers, std::vector<int>{l[0].number, l[1].number});
 }
 
+// What another part has picked may have no object here, as in a file that could not be written. It is found by where it
+// lies, so that has to be told before it changes.
+void name_pieces(const BREF& host) {
+    if (!OM::is_from_file(host.ask_tag())) return;
+    for (const BV_list& pieces : {BV_BODY_ask_faces(host.ask_body()), BV_BODY_ask_edges(host.ask_body())})
+        for (const BV_ENTITY_t piece : pieces) OM::ask_lasting_identity(*OM::find(pxlook(piece)));
+}
+
 void remember_pieces(BREF& host) {
     const auto pieces = pieces_of(host);
     if (pieces.empty() || !BV_ENTITY_is(host.ask_body())) return;
@@ -335,6 +345,7 @@ void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_st
 }
 void exchange_body(BREF& host, BV_ENTITY_t body) {
     label_faces(host);
+    name_pieces(host);
     follow_to(host, body, BV_ENTITY_null, false);
 }
 

@@ -34,6 +34,7 @@ std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kern
 EdgeLabel edge_label(const FaceLabel&, const FaceLabel&);
 EdgeLabel label_of_piece(BV_ENTITY_t face_or_edge); // a face counts as an edge beside nothing else
 void label_faces(BREF&);                            // those that have no label yet
+void name_pieces(const BREF&);                      // all, before they change
 void remember_pieces(BREF&);                        // before kernel faces may die
 // How sure it is that faces with equal marks of birth are the same: only when the feature took the same steps as last
 // time.
