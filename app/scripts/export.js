@@ -105,7 +105,7 @@ function withOtherSheets() {
     advisor.SetCheckers([QVOpen.Weld.WeldAdvisorCheckerType.MetalStackUp]);
     advisor.Commit();
     var now = judged.map(thicknesses);
-    QVOpen.Session.UndoToMark("judge again");
+    takeBack("judge again");
     advisor.Destroy();
     return judged.filter(function (weld, i) { return now[i] !== before[i]; });
 }
@@ -116,7 +116,7 @@ var changed = joints ? [] : withOtherSheets();
 changed.forEach(function (weld) { weld.SetUserAttribute("Standard", "outdated"); });
 var outdated = joints ? [] : welds.filter(isOutdated).map(function (weld) { return weld.GetName(); });
 builder.Commit();
-QVOpen.Session.UndoToMark("export");
+takeBack("export");
 builder.Destroy();
 if (args[0] !== "-" && !joints)
     print("lengths in " + args[0] + " are in " + unitsInWords(part));

@@ -64,7 +64,7 @@ var superfluous = made.filter(whyLeft), left = byKey(superfluous, whyLeft);
 var kept = made.filter(function (label) { return !whyLeft(label); }), texts = byKey(kept, textOf);
 for (var reason in left) left[reason] = left[reason].map(function (label) { return label.GetWeld().GetName(); });
 if (superfluous.length === made.length) {
-    QVOpen.Session.UndoToMark("labels"); // the part is as it was
+    takeBack("labels"); // the part is as it was
 } else {
     QVOpen.Update.LogForDeletion(superfluous);
     update();

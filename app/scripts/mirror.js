@@ -13,8 +13,10 @@ var origin = points[0], normal = points[1];
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/titles.js");
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part);
-QVOpen.Session.SetUndoMark(true, "mirror");
-var plane = QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
+var madePlane;
+function plane() { // for those who need one
+    return madePlane = madePlane || QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
+}
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0, left = {}; // names by the reason
 function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.GetName()); }
@@ -67,7 +69,7 @@ var beads = weldsOf(seams.concat(copyTypes)).filter(function (weld) {
 if (beads.length) {
     var mirror = manager.CreateTransformBuilder(null);
     beads.forEach(function (weld) { mirror.GetFeatures().Add(weld); });
-    mirror.SetMirrorplane(plane);
+    mirror.SetMirrorplane(plane());
     mirror.Commit();
     var copyOf = {}; // by the names of the originals: copies come in the order of the part
     mirror.GetCommittedObjects().forEach(function (copy) {
@@ -97,7 +99,7 @@ function mirrorSpots(featureTypes, copy) {
 }
 function copyMarks(marks, sources) {
     marks.SetConstructionmethod(Weld.JointmarkBuilder.Method.Mirror);
-    marks.SetPlane(plane);
+    marks.SetPlane(plane());
     marks.SetAssociativity(!own);
     marks.SetCreatesinglefeatures(own); // which stay whole without their originals
     marks.GetSelectmirrorobject().Set(sources);
@@ -116,7 +118,7 @@ mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
     points.SetMirrorByType(true);
     points.SetPointMethod(Weld.WeldPointMethod.Mirror);
     points.SetOutputType(own ? Weld.OutputType.Fixed : Weld.OutputType.Associative);
-    points.SetMirrorPlane(plane);
+    points.SetMirrorPlane(plane());
     points.SetMirrorTranslateReferenceObjects(welds);
     points.Commit();
     var made = points.GetCommittedObjects();
@@ -140,7 +142,7 @@ function copyDatum(datum, builder, take) {
 weldsOf(["WELD_BODY_LOCATOR_SURFACE"]).forEach(function (datum) {
     copyDatum(datum, manager.CreateDatumSurfaceBuilder(null), function (surface) {
         surface.SetType(Weld.DatumSurfaceBuilder.Types.Mirror);
-        surface.SetMirrorplane(plane);
+        surface.SetMirrorplane(plane());
         surface.UpdateWithReferenceDatum();
     });
 });
@@ -167,5 +169,4 @@ features.forEach(function (f) {
 });
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 var areOthersLeft = nameOtherFiles("mirror.js");
-if (!copied) QVOpen.Session.UndoToMark("mirror"); // nothing needs the plane
 if (!copied && !reason && !areOthersLeft) throw "The part has no weld that could be mirrored";

@@ -145,7 +145,7 @@ var pairs = leg && (seams.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QV
 var isOpen = pairs.some(isDue(Due.Fillet)), hasOpenLap = pairs.filter(function (pair) {
     return filleted[bothOf([pair.Plate, pair.Other])];
 }).some(isDue(Due.Lap));
-if (seams.length || flanges.length) QVOpen.Session.UndoToMark("lost");
+if (seams.length || flanges.length) takeBack("lost");
 if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)

@@ -66,6 +66,21 @@ TEST_F(Program, APartIsModifiedWhileItDiffersFromItsFile) {
     }
 }
 
+TEST_F(Program, ARedoDoesNotBringBackWhatAScriptOnlyTried) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam("new " + tee + " tee.prt");
+    seam(scripts + "fillet.js tee.prt 4.3 -o tee.prt");
+    seam(scripts + "mirror.js tee.prt 170.3,0,0 1,0,0 -o tee.prt"); // to where no plate is
+    seam(scripts + "label.js tee.prt [ID] -o tee.prt");
+    for (const char* script : {"reconnect.js tee.prt", "mirror.js tee.prt 170.3,0,0 1,0,0", "label.js tee.prt [ID]",
+                               "export.js tee.prt table.csv"}) {
+        const std::string name = std::string(script).substr(0, std::string(script).find(' '));
+        write("redo.js", example_script(name) + "QVOpen.Session.Redo();");
+        const Outcome o = seam("run redo.js" + std::string(script).substr(name.size()));
+        EXPECT_HOLDS(o.err, "There is nothing to redo") << script;
+    }
+}
+
 TEST_F(Program, ARedoSurvivesWhatChangesNothing) {
     for (const char* between :
          {"part.Save();", "QVOpen.Update.Run();", "QVOpen.Update.Run(); part.Save(); part.Save();",

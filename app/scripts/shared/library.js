@@ -63,6 +63,10 @@ function pairsAmong(words) {
     for (var i = 0; i < words.length; i += 2) pairs.push([facesNamed(words[i]), facesNamed(words[i + 1])]);
     return pairs;
 }
+function takeBack(mark) { // what was only tried, and for good: no Redo() brings it back
+    QVOpen.Session.UndoToMark(mark);
+    QVOpen.Session.DeleteUndoMark(mark);
+}
 // Of several, those with which it cannot be done are named, and keep no other from it.
 // Refused is what is said in front of their names. Where a fault names commands, "act" throws a function that gives its text:
 // these go on from what the others have become, or from the part as it was when this run ends with an error.

@@ -34,7 +34,7 @@ Rules rules_of(Family family) {
     // A part has kept its range since its first weld. A site that sets a wider one means the parts that are full.
     if (PMAN_is_set_by_site(rules.last)) rules.upper = std::max(rules.upper, PMAN_ask_int(rules.last));
     rules.upper = std::min(rules.upper, most);
-    rules.lower = std::min(rules.lower, most + 1);
+    rules.lower = std::clamp(rules.lower, 1, most + 1); // an object without a number reads 0
     return rules;
 }
 

@@ -69,6 +69,17 @@ TEST_F(Numbers, TwoBuildersNeverGiveTheSameNumber) {
     EXPECT_EQ(ids.NextNumber(Kind::datum_pin), 100);
 }
 
+TEST_F(Numbers, BeginWithOneWhereTheRangeBeginsBelow) {
+    for (const int lower : {0, -3})
+        for (const char* reuse : {"true", "false"}) {
+            PMAN_set("Weld_DatumIdNumReuse", reuse);
+            prefer(Preference::datum_id_num_lower_range, lower);
+            WELD_set_current_weld_id_into_udo(Kind::datum_pin, 0);
+            Identifiers ids;
+            EXPECT_EQ(next(ids, Kind::datum_pin, 3), (std::vector{1, 2, 3})) << lower << reuse;
+        }
+}
+
 TEST(Identifier, ItsNumberStandsAtTheEnd) {
     EXPECT_EQ(NumberOfId("abc0123"), 123);
     EXPECT_EQ(NumberOfId("12a"), 0);
