@@ -167,8 +167,10 @@ std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double de
 } // namespace
 
 PlateAngle AngleBetween(const PlateEdge& edge, const Faces& other) {
-    const auto [point, tangent] = Middle(edge.path);
-    return AskFilletWeldAngle(tangent, edge.source.Nearest(point).normal, other.Nearest(point).normal);
+    const auto normal = [](const Faces& faces) {
+        return [&faces](const Point3& p) { return faces.Nearest(p).normal; };
+    };
+    return LeanAlong(edge.path, normal(edge.source), normal(other));
 }
 
 Course GetGroovePath(const PlateEdge& edge) {
@@ -226,7 +228,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     Course course;
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
-    course.mirror = same_way && !GoesRound(edge.path); // a tube leans towards one side of itself only
+    course.mirror = same_way;
     const double depth = course.depth = root_depth(edge, course.mirror ? lower : upper, upper + lower);
     const auto branch = course.branch = way_down_branch(edge);
     add_legs(course, edge, [&](const Span&) {
@@ -246,7 +248,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     const Frame& f = longest[longest.size() / 2];
     if (const auto root = root_at(edge, {f.on_path, f.on_path, f.onwards}, (upper + lower) / 2, branch))
         course.touching = root->touching;
-    if (!same_way && angle < 88.5 && !GoesRound(edge.path)) course.gap += std::tan((90 - angle) * degrees) * lower;
+    if (!same_way && angle < 88.5) course.gap += std::tan((90 - angle) * degrees) * lower;
     return course;
 }
 Course GetFilletPath(const Joint& joint, tag_t curve) {

@@ -27,7 +27,7 @@ struct Course {
     std::optional<Vector3> branch{}; // of a tube: along its walls
     double Apart() const { return touching ? 0 : gap + 50 * fine; } // by which the plate reaches it for certain
 };
-Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other); // in the middle of the path
+Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other);
 
 Course GetGroovePath(const PlateEdge&);
 // Where the plates fit badly the path lies on one of them only. The other is bevelled from its own edge all the same.

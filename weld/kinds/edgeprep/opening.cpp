@@ -94,10 +94,10 @@ Pieces beside(const Path& path, const Pieces& faces) {
     return those(faces, [&](const Piece& face) { return way(face) < least + 2 * mm; });
 }
 // In the middle; round a tube that leans, where it stands most upright: on its heel the bevel may open nothing.
-const Frame& section_of(const Course& course, const PlateEdge& edge) {
+const Frame& section_of(const Course& course, const PlateEdge& edge, double angle) {
     const Leg& middle = course.legs[course.legs.size() / 2];
     const Frame* best = &middle[middle.size() / 2];
-    if (!IsStanding(edge.type) || !GoesRound(edge.path)) return *best;
+    if (!IsStanding(edge.type) || angle < 90) return *best;
     const auto lean = [&](const Frame& f) { return std::abs(dot(edge.target.Nearest(f.origin).normal, f.y)); };
     for (const Leg& leg : course.legs)
         for (const Frame& f : leg)
@@ -111,7 +111,7 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     const PlannedBevel planned(joint, picks, side, edge, {});
     const Course course = planned.CourseAlong(edge);
     const bool stands = IsStanding(picks.type);
-    const Frame& f = section_of(course, edge);
+    const Frame& f = section_of(course, edge, planned.angle);
 
     Cut cut{planned.own};
     cut.frame = f;

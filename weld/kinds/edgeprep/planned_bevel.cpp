@@ -36,8 +36,7 @@ PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, co
     : type(picks.type), own(in_metres(joint, side)), other(in_metres(joint, Other(side))) {
     Faces faces;
     faces.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(side)), to_here);
-    // Round a tube it is another one at each place, and the bevel begins where the tube stands.
-    angle = IsStanding(type) && GoesRound(edge.path) ? 90 : AngleBetween(edge, faces).angle;
+    angle = AngleBetween(edge, faces).angle;
     if (IsStanding(type)) return;
     const auto [least, widest] = gap_between_ends(picks);
     apart = widest;

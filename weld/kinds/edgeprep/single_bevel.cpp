@@ -23,8 +23,7 @@ static Position bevel_of(const Weld::Joint& joint) {
     const Path path = PathOfCurve(joint.AskOutputCurve());
     Scene scene;
     if (picks.type == Type::Groove) return FacingOf(scene, picks) == Facing::out ? Position::Upper : Position::Lower;
-    const bool leans_out =
-        IsStanding(picks.type) && !IsClosed(path) && Plates(scene, picks).AngleAt(Middle(path)).same_way;
+    const bool leans_out = IsStanding(picks.type) && Plates(scene, picks).LeanAlong(path).same_way;
     return leans_out && FacingOf(scene, picks) == Facing::out ? Position::Lower : Position::Upper;
 }
 

@@ -151,10 +151,10 @@ void JointBuilder::CalculateAngleBetweenValue(tag_t curve) {
     if (const tag_list selected = m_joint->AskObjects(); !curve && !selected.empty()) curve = selected[0];
     if (RM_ask_entity_type(curve) == 0 || OM::find_as<GROUP>(curve)) return;
     Scene scene;
-    const auto measures = Measure(scene, AskPicks(), PathOfCurve(curve), scale_of(ask_part()).to_part);
+    const Path path = PathOfCurve(curve);
+    const auto measures = Measure(scene, AskPicks(), path, scale_of(ask_part()).to_part);
     if (!measures) return;
-    const PlateAngle between =
-        AskFilletWeldAngle(measures->tangent, measures->primary_normal, measures->secondary_normal);
+    const PlateAngle between = Plates(scene, AskPicks()).LeanAlong(path);
     set(m_measures, *measures);
     SetAngleBetween(between.angle);
     SetIsLongPoint(between.same_way);

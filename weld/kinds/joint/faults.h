@@ -3,11 +3,13 @@
 #include "host/part/faults.h"
 #include "weld/base/terms/faults.h"
 
-FAULT(3630131, no_joint_curve, "No curve can be made for the welding joint from what was picked, between its limits or by its kind of split")
+FAULT(3630131, no_joint_curve,
+      "No curve can be made for the welding joint from what was picked, between its limits or by its kind of split")
 FAULT(3630132, too_few_segments, "A joint is split into two segments at least")
 FAULT(3630133, fillet_joint_incomplete, "The joint needs master edges, placement faces and target faces")
 FAULT(3630134, butt_joint_incomplete, "The joint needs primary and secondary edges and faces")
-FAULT(3630144, bad_bevel_step, "A bevel step needs an angle from -89 to 89 degrees and a thickness that is not negative")
+FAULT(3630144, bad_bevel_step,
+      "A bevel step needs an angle from -89 to 89 degrees and a thickness that is not negative")
 FAULT(3630146, no_bodies_within_gap, "No two of the bodies lie within the maximum face gap of each other")
 FAULT(3630148, no_joint_made, "There is no new joint to create")
 FAULT(3630152, split_gives_one_piece, "The split does not divide the joint")

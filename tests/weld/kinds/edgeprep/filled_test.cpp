@@ -242,6 +242,43 @@ TEST_F(FilledBevels, SpareTheHeelOfATubeThatLeansFar) {
     }
 }
 
+// Half of its foot stands on the floor, and the other half on a wall: its own wall bends along both joints.
+TEST_F(FilledBevels, OfABraceInACornerFollowEachHalfOfItsFoot) {
+    const struct {
+        double outside, wall, lean, angle, land, gap;
+    } rows[] = {{30.15, 5, 42, 35, 1, 1}, {30.15, 4, 66.4, 40, 1, 1.5}};
+    for (double y = 0; const auto& [outside, wall, lean, angle, land, gap] : rows) {
+        y += 500;
+        const Vector3 axis{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
+        const auto rod = [&](double radius) {
+            return BV_BODY_create_solid_cyl((Point3{0, y, 0} - axis * 150) * mm, axis, Y, radius * mm, 0.45);
+        };
+        const BV_ENTITY_t pipe = rod(outside);
+        BV_BODY_boolean_2(pipe,
+                          BV_list{rod(outside - wall),
+                                  BV_BODY_create_solid_block(Point3{0, y, -300} * mm, Z, X, 0.9, 0.49, 0.3),
+                                  BV_BODY_create_solid_block(Point3{-300, y, 0} * mm, X, Y, 0.49, 0.9, 0.3)},
+                          {.function = BV_subtract});
+        const tag_t brace = BREF::create(part, pipe).ask_tag(), floor = plate({-12, y - 90, -12}, {240, y + 90, 0}, Z);
+        CM_create_brep_frecs(part);
+        const FEATURE_RECORD* joint = join({brace, floor});
+        prepare(joint, {{Position::Upper, wall - land, angle}, {Position::Middle, land, 0}}, {}, gap);
+        double due = 0; // of sections along the axis
+        constexpr int steps = 200;
+        for (int i = 0; i < steps; ++i)
+            for (int k = 0; k < steps; ++k) {
+                const double round = std::numbers::pi * (i + 0.5) / steps, deep = wall * (k + 0.5) / steps,
+                             above = wall - land - deep, slope = std::tan(lean * degrees),
+                             opens = gap + std::max(0., above) * std::tan(angle * degrees);
+                due += std::max(0., opens * std::hypot(1, slope * std::cos(round)) - slope * std::sin(round) * above) *
+                       (outside - deep) * std::numbers::pi / steps * wall / steps;
+            }
+        const double taken = taken_off(brace);
+        EXPECT_NEAR(taken, due, 0.05 * due) << lean;
+        EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), taken, 0.002 * taken) << lean;
+    }
+}
+
 // An end plate that is flush in a channel has a corner with each of its sides, round which the faces of both go on.
 TEST_F(FilledBevels, EndWhereTheNextCornerOfTheSamePlatesBegins) {
     const auto block = [](double x, double y, double width, double height) {
