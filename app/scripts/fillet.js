@@ -178,10 +178,10 @@ function filletsBetween(pair) {
     return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
         var joined = legOf(shown.Weld) ? QVOpen.platesOf(shown.Weld, shown.Component).map(id) : [];
         return namesIn(pair).every(function (name) { return has(joined, name); });
-    }).map(function (shown) { return shown.Weld; });
+    }).map(function (shown) { return originalOf(shown.Weld); }).filter(Boolean);
 }
 function tooSmall() { // fillets of less than half the leg, as after a slip of the pen
-    return QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Component ? null : shown.Weld; }).filter(function (weld) {
+    return QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Component ? null : originalOf(shown.Weld); }).filter(function (weld) {
         return weld && legOf(weld) && 2 * legOf(weld) < leg;
     });
 }

@@ -105,6 +105,10 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
     return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component :
                                          other ? " here: run this on " + other[1] + ", with " + other[2] : "");
 }
+function originalOf(weld) { // the one that a copy follows, and takes its sizes from; null: it is gone
+    if (!/^WELD_(MIRROR|TRANSLATE)/.test(weld.GetFeatureType())) return weld;
+    return weld.GetParents().filter(function (parent) { return parent.HasUserAttribute("Weld_Type"); }).map(originalOf)[0] || null;
+}
 // Names of welds, and a size for them. They keep their names, labels and all else.
 function isSize(word) { return /^[-.\d][^_]*$/.test(word); } // and not the ID of a joint in a part such as 60x40.prt
 function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && isSize(words[words.length - 1]); }
@@ -117,6 +121,12 @@ function resize(words, kind, called, give) {
     var names = QVOpen.each(words.slice(0, last), Object.keys(welds));
     names.filter(function (name) { return !welds[name]; }).forEach(function (name) { // before any gets another size
         throw has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name) ? plateForFace(name) : "there is no " + kind + " weld " + name;
+    });
+    names = names.filter(function (name) {
+        var original = originalOf(welds[name][0]), isCopy = original !== welds[name][0];
+        if (isCopy && !original) throw name + " is a copy whose original is gone, and keeps its size";
+        if (isCopy && !has(names, idOf(original))) throw name + " is a copy of " + idOf(original) + ", and follows it: give that another size";
+        return !isCopy;
     });
     var rows = features.map(function (set) { return set.GetMembers().map(idOf).filter(function (name) { return welds[name]; }); });
     names.forEach(function (name) { // the segments of a row have one size

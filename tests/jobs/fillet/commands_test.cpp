@@ -576,3 +576,20 @@ TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
                 << name;
     }
 }
+
+// Three ribs, the last of which is welded by copies of the first one's fillets.
+TEST_F(Program, GivesCopiesAnotherLegByTheirOriginals) {
+    const auto rib = [](double x) {
+        return BV_BODY_create_solid_block({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.007, 0.103, 0.05);
+    };
+    part("deck", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.12, 0.01), rib(-0.15),
+                  rib(0.04), rib(0.15)});
+    const std::string scripts = "run " + in_tree("app/scripts/"), on_deck = " deck.prt -o deck.prt ";
+    seam(scripts + "fillet.js" + on_deck + "O2/F.6 O3/F.1 O2/F.6 O3/F.2 2");
+    seam(scripts + "mirror.js" + on_deck + "0,0,0 1,0,0");
+    EXPECT_HOLDS(seam(scripts + "fillet.js" + on_deck + "SPW4 6").err, "SPW4 is a copy of SPW2, and follows it");
+    const std::vector<std::string> done = follow_commands(seam(scripts + "fillet.js" + on_deck + "6").out);
+    EXPECT_EQ(done, std::vector<std::string>{"fillet.js SPW1 SPW2 6"});
+    const std::string table = seam(scripts + "information.js deck.prt table").out;
+    EXPECT_HOLDS(table, "Total  6               618 mm  11124 mm3"); // 6 * 103, and 18 times that
+}

@@ -230,7 +230,7 @@ TEST_F(Program, LeavesTheInsideOfARoundBraceInTheCornerOfAFrame) {
     using namespace shapes;
     for (const auto& [radius, wall, lean] : {std::array{21.3, 2.7, 45.2}, {16.9, 3.1, 33.1}}) {
         const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
-        const auto bar = [&, lean = lean](double r) {
+        const auto bar = [&](double r) {
             return BV_BODY_create_solid_cyl(at(0, 0, 0) - along * 0.3, along, y, r * mm, 0.7);
         };
         const BV_ENTITY_t brace = bar(radius);

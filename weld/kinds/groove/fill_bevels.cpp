@@ -116,12 +116,6 @@ bool B::IsMeantFor(const Opening& open) const {
            std::abs(opening - open.root * to_part) < play && depth > less - play && depth < more + land + play;
 }
 tag_t B::FitToBevels() {
-    if (get_frec()) {
-        const bool fits =
-            !m_joint || !Weld::Bevels::WasBevelled(m_joint) ||
-            std::ranges::any_of(Weld::Bevels::GetOpenings(m_joint), [&](const Opening& o) { return IsMeantFor(o); });
-        return fits ? 0 : Weld::Bevels::GetJointSplitFeatureOfCurve(m_joint).curve;
-    }
     const std::array picked{GetFaceSet1Faces(), GetFaceSet2Faces()};
     for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part(), Weld::JointSplit::IsWeldJointSplit)) {
         for (const tag_t curve : parms_of<Weld::JointSplit>(shown.weld)->GetSplitCurves()) {
@@ -130,7 +124,7 @@ tag_t B::FitToBevels() {
             for (const Opening& open : Weld::Bevels::GetOpenings(curve)) {
                 if (!open.misfit.empty()) break;
                 if (lie_on(open.faces, picked) && IsMeantFor(open)) {
-                    Fill(open, curve);
+                    if (!get_frec()) Fill(open, curve);
                     return 0;
                 }
                 if (lie_on(open.faces, picked) || lie_on(open.behind, picked)) other = curve;
@@ -138,7 +132,7 @@ tag_t B::FitToBevels() {
             if (other) return other;
         }
     }
-    if (AskEdgesPrepared()) SetEdgeType(Edge::Prepared);
+    if (!get_frec() && AskEdgesPrepared()) SetEdgeType(Edge::Prepared);
     return 0;
 }
 } // namespace KYR::WeldJA

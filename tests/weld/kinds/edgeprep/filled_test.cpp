@@ -397,3 +397,23 @@ TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
     EXPECT_EQ(Weld::Bevels::GetOpenings(curve).at(0).misfit, "they are made for a plate of another thickness");
     EXPECT_EQ(code_of([&] { fill(curve, 1); }), Fault::index_out_of_range);
 }
+
+// A weld of an older part does not say whose bevels it fills.
+TEST_F(FilledBevels, TakeNoOtherDepthWhateverTheirWeldSaysOfThem) {
+    const Butt plates(10, 300);
+    const FEATURE_RECORD* joint = join({plates.left, plates.right});
+    const Steps steps{{Position::Upper, 7.9, 35}, {Position::Middle, 2.1, 0}};
+    prepare(joint, steps, steps);
+    const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+    fill(curve, 0);
+    FEATURE_RECORD* weld = FREC_ask_root_frec_of_body(OM::objects_of<BREF>(0).back());
+    for (const bool is_older : {false, true}) {
+        if (is_older)
+            for (auto* row : OM::objects_of<GenericItem<ItemKind::Integer>>(0))
+                if (row->size() == 22) row->resize(21);
+        WeldJA::WeldGrooveBuilder& b = *WeldJA::WeldGrooveBuilderFactory::Create(nullptr, weld);
+        EXP_edit_exp(*b.GetPenetrationDepth(), "5");
+        EXPECT_EQ(b.FitToBevels(), curve) << is_older;
+        b.Destroy();
+    }
+}
