@@ -47,10 +47,8 @@ BodyResult DIEDES_GENERIC_BODY_PARMS::CreateBody(FEATURE_RECORD& f, BuildMode) {
     return appl_create_body(*data);
 }
 
-void DIEDES_GENERIC_BODY_PARMS::UpdateChecksums(bool flag) {
-    ApplyFeatureUpdateChecksums(flag);
-    PostUpdateChecksums(flag);
-}
+// The build has measured what the weld rests on. Once that is done, the weld may have cut it.
+void DIEDES_GENERIC_BODY_PARMS::UpdateChecksums(bool flag) { PostUpdateChecksums(flag); }
 void DIEDES_GENERIC_BODY_PARMS::AddRetainedWarningDiagnostic(FEATURE_RECORD& f) {
     if (AreLinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing);
 }

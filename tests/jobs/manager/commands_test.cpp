@@ -184,6 +184,28 @@ TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
     EXPECT_TRUE(alerts_after("move(0, 9, 0, 0);"));
 }
 
+TEST_F(Tee, AGrooveWeldThatCutsItsPlatesIsConfirmedUntilTheyChange) {
+    const auto plates = [](double width) {
+        const auto plate = [&](double y) {
+            return BV_BODY_create_solid_block({0, y, 0}, {0, 0, 1}, {1, 0, 0}, 0.1503, width, 0.01);
+        };
+        return BV_list{plate(-width / 2), plate(width / 2)};
+    };
+    part("butt", plates(0.103));
+    step("wider", plates(0.111));
+    write("confirm.js", R"(
+        var W = QVOpen.Weld, welds = W.WeldManager(QVOpen.find("")).GetContents();
+        if (args[0]) W.CustomManager.ImpactAnalysisConfirm(welds);
+        W.CustomManager.ImpactAnalysisCheck(welds);)");
+    const std::string scripts = "run " + in_tree("app/scripts/"), on_butt = " butt.prt -o butt.prt ";
+    seam(scripts + "groove.js" + on_butt + "O2/F.6 O3/F.6 v 7 50");
+    seam("run confirm.js" + on_butt + "all");
+    EXPECT_FALSE(has(listing("butt.prt"), "alert")) << listing("butt.prt");
+    seam(scripts + "replace.js" + on_butt + "part wider.step");
+    seam("run confirm.js" + on_butt);
+    EXPECT_TRUE(has(listing("butt.prt"), "alert changed")) << listing("butt.prt");
+}
+
 TEST_F(Tee, AWeldNeedsNoConfirmationAfterAnEditOrWhenItsPartGetsAnotherName) {
     weld(R"(
         var b = fillet("O3/F.4");
