@@ -81,17 +81,33 @@ const Characteristic* find_none(const Characteristics& definitions) {
     return i == definitions.end() ? nullptr : &*i;
 }
 
-MarkerAndColour of_definition(const Characteristics& definitions, const Characteristic& c, int sheets) {
-    return {c.markers.empty() ? AskDefaultMarker(definitions, sheets, c.title()).marker
-                              : MarkerForSheets(c.markers, sheets),
-            colour_for_sheets(c.colours, sheets)};
+MarkerAndColour of_lists(const Characteristic& c, const Attr::Value& value, int sheets) {
+    if (!c.options.empty()) return MarkerOfOption(c.markers, c.colours, c.options, TextOfValue(value));
+    return {MarkerForSheets(c.markers, sheets), colour_for_sheets(c.colours, sheets)};
 }
-// The definition that stands first among those that the attributes have.
-const Characteristic* first_match(const Characteristics& definitions, const std::vector<Attr::Attr>& all) {
-    const Characteristic* first = nullptr;
+MarkerAndColour of_definition(const Characteristics& definitions, const Characteristic& c, const Attr::Value& value,
+                              int sheets) {
+    MarkerAndColour out = of_lists(c, value, sheets);
+    if (c.markers.empty()) out.marker = AskDefaultMarker(definitions, sheets, c.title()).marker;
+    return out;
+}
+// A list tells the looks of all its options, whichever is the usual one.
+const Characteristic* definition_of(const Characteristics& definitions, const Attr::Attr& a) {
+    if (const auto* exact = Find(definitions, Characteristic::available, a)) return exact;
+    const auto i = std::ranges::find_if(definitions, [&](const Characteristic& c) {
+        return !c.options.empty() && !(c.markers + c.colours).empty() && c.type() == a.desc.type &&
+               c.title() == a.desc.title;
+    });
+    return i == definitions.end() ? nullptr : &*i;
+}
+// By the definition that stands first among those that the attributes have.
+std::optional<MarkerAndColour> of_first_match(const Characteristics& definitions, const std::vector<Attr::Attr>& all,
+                                              int sheets) {
+    std::pair<const Characteristic*, const Attr::Attr*> first;
     for (const Attr::Attr& a : all)
-        if (const auto* c = Find(definitions, Characteristic::available, a); c && (!first || c < first)) first = c;
-    return first;
+        if (const auto* c = definition_of(definitions, a); c && (!first.first || c < first.first)) first = {c, &a};
+    if (!first.first) return std::nullopt;
+    return of_definition(definitions, *first.first, first.second->value, sheets);
 }
 } // namespace
 
@@ -127,8 +143,9 @@ MarkerAndColour AskDefaultMarker(const Characteristics& definitions, int sheets,
     MarkerAndColour out;
     bool has_marker = false, has_colour = false;
     const auto take = [&](const Characteristic& c, bool always) {
-        if (!has_marker && (always || !c.markers.empty())) out.marker = MarkerForSheets(c.markers, sheets);
-        if (!has_colour) out.colour = colour_for_sheets(c.colours, sheets);
+        const auto [marker, colour] = of_lists(c, c.attribute.value, sheets);
+        if (!has_marker && (always || !c.markers.empty())) out.marker = marker;
+        if (!has_colour) out.colour = colour;
         has_marker |= !c.markers.empty();
         has_colour |= !split(c.colours).empty();
     };
@@ -142,12 +159,12 @@ MarkerAndColour AskDefaultMarker(const Characteristics& definitions, int sheets,
 MarkerAndColour AskDisplayMarker(const Characteristics& definitions, const Characteristics& of_point, int sheets) {
     sheets = std::clamp(sheets, 2, 4);
     std::vector<Attr::Attr> attributes = each(of_point, &Characteristic::attribute);
-    const Characteristic* match = first_match(definitions, attributes);
-    return match ? of_definition(definitions, *match, sheets) : AskDefaultMarker(definitions, sheets);
+    const auto match = of_first_match(definitions, attributes, sheets);
+    return match ? *match : AskDefaultMarker(definitions, sheets);
 }
 MarkerAndColour AskMarkerOfObject(const Characteristics& definitions, tag_t object) {
     const auto sheets = Attr::GetUserAttribute(object, Title::sheets_welded, Attr::Type::integer);
-    const Characteristic* match = first_match(definitions, WELD__cycle_attributes(object));
-    return match ? of_definition(definitions, *match, sheets ? std::get<int>(sheets->value) : 0) : MarkerAndColour{};
+    return of_first_match(definitions, WELD__cycle_attributes(object), sheets ? std::get<int>(sheets->value) : 0)
+        .value_or(MarkerAndColour{});
 }
 } // namespace KYR::Weld

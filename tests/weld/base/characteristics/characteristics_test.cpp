@@ -187,6 +187,14 @@ TEST(Characteristics, ChooseMarkersAndColours) {
     EXPECT_EQ(AskDisplayMarker(definitions, point, 3), (MarkerAndColour{12, 2}));
     EXPECT_EQ(AskDisplayMarker(definitions, other, 7), (MarkerAndColour{49, 5})); // as for 4 sheets
     EXPECT_EQ(AskDisplayMarker({}, point, 2), MarkerAndColour{});
+
+    const auto list = ParseCharacteristics({"LIST:Grade:GRADE:A,B,C:B:11,12,13:30,70,110:Required"});
+    for (const int sheets : {2, 3, 4}) {
+        for (const auto& [option, looks] : {std::pair{"A", MarkerAndColour{11, 30}}, {"B", {12, 70}}, {"c", {13, 110}}})
+            EXPECT_EQ(AskDisplayMarker(list, ParseCharacteristics({std::string("STRING::GRADE:") + option}), sheets),
+                      looks);
+        EXPECT_EQ(AskDisplayMarker(list, {}, sheets), (MarkerAndColour{12, 70}));
+    }
 }
 
 TEST(Characteristics, AreLinesOfADialog) {
