@@ -1,6 +1,7 @@
 // Puts part files in their places together, and tells which files count when that was interrupted.
 #include "host/om/new_parts.h"
 #include "host/om/sealed.h"
+#include "host/system/child.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include <fstream>
@@ -77,6 +78,7 @@ void clear_if_left(const fs::path& note) { // by a program that was killed
 } // namespace
 
 NewParts::NewParts(const fs::path& last) : m_last(last), m_note(NewFile::beside(last, m_id, unfinished)) {
+    EndIfChild();
     m_list.reset(std::fopen(m_note.c_str(), "wxe"));
     if (!m_list) NewFile::raise_unwritten(last);
     flock(fileno(m_list.get()), LOCK_EX | LOCK_NB);

@@ -14,9 +14,15 @@
 #include <unistd.h>
 #include <utility>
 
+static bool is_child = false;
+void EndIfChild() {
+    if (is_child) _exit(0);
+}
+
 // It never goes back into the program that it is a copy of. Ctrl+C is left to that one, which ends its children.
 [[noreturn]] static void be_child(const int (&ends)[2], const std::function<void(int)>& work,
                                   std::optional<std::chrono::seconds> most) noexcept {
+    is_child = true;
     close(ends[0]); // else it would wait for itself to read, should the program have been killed by now
     for (const int s : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) std::signal(s, [](int) { _exit(1); });
     std::signal(SIGINT, SIG_IGN);

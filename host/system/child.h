@@ -22,5 +22,7 @@ class ChildProcess {
     int m_pipe;
 };
 
+void EndIfChild(); // before a file is written or removed: of a child only its answer is to be seen
+
 // What the work answers. An error that it raises is raised here. Empty when it crashed, or used up its time.
 std::optional<std::string> RunInChildProcess(const std::function<std::string()>& work, std::chrono::seconds most);

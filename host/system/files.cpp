@@ -1,5 +1,6 @@
 // Text files and file names.
 #include "host/system/files.h"
+#include "host/system/child.h"
 #include "host/system/error.h"
 #include "host/system/new_file.h"
 #include "host/system/utf8.h"
@@ -42,16 +43,19 @@ bool CFI_ask_file_exist(std::string_view path) {
     return fs::is_regular_file(fs::path(path), unreadable);
 }
 void CFI_copy_file(const std::string& from, const std::string& to) {
+    EndIfChild();
     std::error_code e;
     fs::copy_file(from, to, fs::copy_options::overwrite_existing, e);
     check(e, from, ("copied to " + to).c_str());
 }
 void CFI_delete_file(const std::string& path) {
+    EndIfChild();
     std::error_code e;
     fs::remove(path, e);
     check(e, path, "deleted");
 }
 std::string CFI_create_unique_filename(std::string_view directory, int type) {
+    EndIfChild();
     std::string path = fs::path(directory) / "seamXXXXXX";
     path += extension(type);
     const int file = mkstemps(path.data(), static_cast<int>(std::strlen(extension(type))));
@@ -121,6 +125,7 @@ bool IsWriteProtected(const std::string& path) {
 }
 
 static void write_to_device(const std::string& path, std::string_view data) { // or to a pipe that perhaps nobody reads
+    EndIfChild();
     const int file = open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0) NewFile::raise_unwritten(path);
     fcntl(file, F_SETFL, O_WRONLY);

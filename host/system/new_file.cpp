@@ -1,6 +1,7 @@
 // Writes a file beside the old one, and lets it take its place.
 #include "host/system/new_file.h"
 #include "host/system/checksum.h"
+#include "host/system/child.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include <cerrno>
@@ -85,6 +86,7 @@ static bool give_name(int file, const fs::path& name) {
 
 NewFile::NewFile(const std::string& path, const std::string& id, std::string_view data)
     : m_path(path), m_target(behind_links(path)) {
+    EndIfChild();
     std::error_code e;
     if (fs::is_symlink(m_target, e)) raise_unwritten(path, "its links lead in a circle");
     if (fs::exists(m_target, e) && !fs::is_regular_file(m_target, e)) raise_unwritten(path, "it is no file");

@@ -3,8 +3,10 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/system/abort/faults.h"
+#include "host/system/files.h"
 #include "host/ui/ahead.h"
 #include "tests/code_of.h"
+#include "tests/folder.h"
 #include "tests/shapes.h"
 #include <gtest/gtest.h>
 
@@ -46,6 +48,20 @@ TEST_F(Row, TakesWhatStillHolds) {
     Ahead::Forget();
     EXPECT_DOUBLE_EQ(volume(0), 3);
     EXPECT_EQ(asked, others + 2);
+}
+
+TEST(Ahead, ACopyLeavesAllFilesAsTheyAre) {
+    const TemporaryFolder dir;
+    const std::string old = dir / "old";
+    WriteFile(old, "as it was");
+    try_all(4, [&](std::size_t i) {
+        if (i == 0) WriteFile(old, "new");
+        if (i == 1) CFI_delete_file(old);
+        if (i == 2) CFI_create_unique_filename(dir.string(), CFI_plain);
+        if (i == 3) CFI_copy_file(old, dir / "copy");
+    });
+    EXPECT_EQ(CFI_list_files(dir.string()), std::vector<std::string>{"old"});
+    EXPECT_EQ(ReadFile(old), "as it was");
 }
 
 TEST(Ahead, ACopyAsksTheSameQuestionOnce) {
