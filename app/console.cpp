@@ -2,9 +2,9 @@
 #include "app/console.h"
 #include "host/system/text.h"
 #include <cctype>
+#include <csignal>
 #include <cstdio>
 #include <fmt/format.h>
-#include <mutex>
 #include <unistd.h>
 
 using namespace KYR::UI;
@@ -15,17 +15,20 @@ static std::string shown(std::string_view text) { return STR_visible(text, "\n\t
 void tell(std::string_view line) { write(stderr, shown(line) + '\n'); }
 
 // What a script does that has run for some seconds, and how far that is.
-static std::mutex s_line;
-static std::string s_script, s_progress;
-static std::string at_work() {
-    const std::string how_far = s_progress.empty() ? "" : " (" + s_progress + ")";
+static std::string s_script, s_reassurance;
+static volatile std::sig_atomic_t s_takes_long = 0;
+static std::string at_work(const std::string& how_far) {
     return "\r" + shown(s_script + " is still at work" + how_far + "; Ctrl+C stops it") + "\033[K";
 }
-void tell_at_work(const std::string& script) {
+void reassure_of(const std::string& script) {
     if (!isatty(STDERR_FILENO)) return;
-    const std::lock_guard lock(s_line);
     s_script = script;
-    write(stderr, at_work() + (s_progress.empty() ? "\n" : ""));
+    s_reassurance = at_work("") + "\n";
+    std::signal(SIGALRM, [](int) {
+        s_takes_long = 1;
+        [[maybe_unused]] const ssize_t written = ::write(STDERR_FILENO, s_reassurance.data(), s_reassurance.size());
+    });
+    alarm(3);
 }
 
 std::string shell_word(std::string word) {
@@ -55,11 +58,10 @@ void Console::OnStatus(std::string_view text) {
     if (!text.empty()) tell(text);
 }
 void Console::OnProgress(std::string_view text, int done, int total) {
-    const std::lock_guard lock(s_line);
+    if (!s_takes_long) return;
     const bool is_counted = !text.empty() && std::islower(static_cast<unsigned char>(text[0])); // "pairs", no sentence
-    s_progress = total <= 0   ? ""
-                 : is_counted ? fmt::format("{} of {} {}", done, total, text)
-                              : fmt::format("{}: {} of {}", text, done, total);
-    if (!s_script.empty()) write(stderr, total > 0 ? at_work() : "\r\033[K");
+    const std::string how_far = is_counted ? fmt::format(" ({} of {} {})", done, total, text)
+                                           : fmt::format(" ({}: {} of {})", text, done, total);
+    write(stderr, total > 0 ? at_work(how_far) : "\r\033[K");
 }
 void Console::OnListing(std::string_view text) { write(stdout, text); }

@@ -6,8 +6,8 @@
 #include <string_view>
 
 void tell(std::string_view line); // an error or a note, on standard error
-// To a terminal: it has not come to a halt. From then on also how far it is.
-void tell_at_work(const std::string& script);
+// To a terminal, once it takes long: it has not come to a halt. From then on also how far it is.
+void reassure_of(const std::string& script);
 std::string shell_word(std::string);      // quoted where a shell would take it apart
 void print(std::string_view script_line); // a terminal obeys nothing that a name holds; files get it as it is
 

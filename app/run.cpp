@@ -17,17 +17,13 @@
 #include "host/system/text.h"
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
-#include <condition_variable>
 #include <cstdio>
 #include <fstream>
 #include <map>
-#include <mutex>
 #include <optional>
 #include <set>
 #include <sstream>
 #include <stdexcept>
-#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -170,16 +166,6 @@ static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
             .settings = o.settings}; // without them the next script would lay welds by other limits
 }
 
-static std::jthread reassure(const fs::path& script) { // once it takes long
-    return std::jthread([name = script.filename().string()](const std::stop_token& ended) {
-        std::mutex mutex;
-        std::unique_lock lock(mutex);
-        if (!std::condition_variable_any().wait_for(lock, ended, std::chrono::seconds(3),
-                                                    [&] { return ended.stop_requested(); }))
-            tell_at_work(name);
-    });
-}
-
 // Slips that would cost one of the user's files, or let a long script run in vain.
 void check_files(const RunOptions& o) {
     if (!o.out.empty() && CFI_check_output_filespec(o.out))
@@ -254,7 +240,7 @@ void run(const RunOptions& o) {
     tag_t part = o.part.empty() ? 0 : open_part(o);
     MissingComponents missing;
     missing.tell_new_ones();
-    const std::jthread reassurance = reassure(o.script);
+    reassure_of(o.script.filename().string());
     const NewNotes notes;
     const MadeAgain made_again;
     UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them

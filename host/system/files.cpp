@@ -139,7 +139,7 @@ static bool is_device(const std::string& path) {
     return fs::exists(path, e) && !fs::is_regular_file(path, e);
 }
 void CheckCanBeWritten(const std::string& path) {
-    if (!is_device(path)) const NewFile trial(path, NewFile::new_id(), "");
+    if (!is_device(path)) NewFile::check(path);
 }
 void WriteFile(const std::string& path, std::string_view data) {
     WriteFile(path, data, [] {});

@@ -84,13 +84,24 @@ static bool give_name(int file, const fs::path& name) {
            0;
 }
 
-NewFile::NewFile(const std::string& path, const std::string& id, std::string_view data)
-    : m_path(path), m_target(behind_links(path)) {
-    EndIfChild();
+static fs::path replaceable(const std::string& path) { // what is to be replaced
+    const fs::path target = behind_links(path);
     std::error_code e;
-    if (fs::is_symlink(m_target, e)) raise_unwritten(path, "its links lead in a circle");
-    if (fs::exists(m_target, e) && !fs::is_regular_file(m_target, e)) raise_unwritten(path, "it is no file");
-    if (IsWriteProtected(m_target)) raise_unwritten(path, "it is write-protected"); // replacing it would need no right
+    if (fs::is_symlink(target, e)) NewFile::raise_unwritten(path, "its links lead in a circle");
+    if (fs::exists(target, e) && !fs::is_regular_file(target, e)) NewFile::raise_unwritten(path, "it is no file");
+    if (IsWriteProtected(target))
+        NewFile::raise_unwritten(path, "it is write-protected"); // which a renaming passes over
+    return target;
+}
+void NewFile::check(const std::string& path) {
+    const int nameless = open_nameless(folder_of(replaceable(path)));
+    if (nameless < 0) const NewFile trial(path, new_id(), "");
+    close(nameless);
+}
+
+NewFile::NewFile(const std::string& path, const std::string& id, std::string_view data)
+    : m_path(path), m_target(replaceable(path)) {
+    EndIfChild();
     const fs::path beside_it = beside(m_target, id, "new");
     const int nameless = open_nameless(folder_of(m_target));
     const int file = nameless < 0 ? open(beside_it.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666) : nameless;

@@ -24,6 +24,8 @@ class NewFile {
     NewFile(const NewFile&) = delete;
     ~NewFile(); // unless it was put in its place, it goes
     void put_in_place();
+    static void
+    check(const std::string& path); // that it could be made; a program that is killed meanwhile leaves nothing
     const std::filesystem::path& target() const { return m_target; } // behind links: a link stays a link
 
     static std::string new_id();
