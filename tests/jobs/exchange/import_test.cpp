@@ -243,6 +243,54 @@ TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
     EXPECT_LT(shown.find("master", shown.find("ID SPW2")), shown.find("ID SPW3")) << shown;
 }
 
+// One with a symbol and one without, each with three marks.
+TEST_F(Import, BringsBackEachJointmarkWithAllItsMarks) {
+    run("empty.prt", R"(
+        var W = QVOpen.Weld, rules = QVOpen.ScRuleFactory;
+        [null, "ARROW"].forEach(function (symbol, row) {
+            var b = W.WeldManager(part).CreateJointmarkBuilder(null);
+            b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
+            ["O2/F.6", "O3/F.5"].forEach(function (face) {
+                var panel = b.NewFaceSets();
+                panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule([QVOpen.find(face)])]);
+                b.GetFacesetslist().Append(panel);
+            });
+            b.UpdateReferenceSheet(true);
+            b.SetVector(QVOpen.DirectionCollection(part).CreateDirection({X: 0, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}));
+            [41.5, 67.25, 103.7].forEach(function (x) {
+                b.GetSelectpointsobject().Add(QVOpen.PointCollection(part).CreatePoint({X: x, Y: 38.5 + 2 * row, Z: 10}));
+            });
+            b.AppendPoints(false, symbol && b.CreateSymbolCurve("symbols/arrow.prt", symbol));
+            b.Commit();
+            b.Destroy();
+        });)");
+    EXPECT_EQ(comes_back("out.prt").size(), 6);
+    const std::string marks = R"(
+        print(features().GetContents().map(function (f) { return f.GetMembers().length; }).filter(Boolean).sort());)";
+    EXPECT_EQ(run("imported.prt", marks), "3,3\n");
+}
+
+// An empty cell is no control, and a dimensional control gives way to a process control alone.
+TEST_F(Import, KeepsTheControlThatIsFilledIn) {
+    const std::string titles = spot_titles + ",PROCESS_CTRL,KPC,DIMENSIONAL_CTRL\n";
+    const std::pair<const char*, const char*> cases[] = {{"UNUSED,yes,", "yes"},
+                                                         {",yes,", "yes"},
+                                                         {",,tight", "tight"},
+                                                         {"temper,,", "temper"},
+                                                         {"temper,yes,tight", "temper"}};
+    for (const auto& [cells, kept] : cases) {
+        std::string row = spot("a", "Clinch", 1, "A,B,");
+        write("spots.csv", titles + row.insert(row.size() - 1, std::string(",") + cells) + ",,,,\n");
+        const Outcome o = import("spots.csv");
+        EXPECT_EQ(run("imported.prt", R"(
+            print(["PROCESS_CTRL", "KPC", "DIMENSIONAL_CTRL"].map(function (title) {
+                return named("a").HasUserAttribute(title) ? named("a").GetUserAttribute(title) : ""; }).join(""));)"),
+                  kept + std::string("\n"))
+            << cells << o.err;
+        EXPECT_EQ(o.err.find("leaves out its dimensional control") != o.err.npos, cells == cases[4].first) << o.err;
+    }
+}
+
 TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
     write("old.csv", spot_titles + '\n' + spot("Old", "Clinch", 1, "A,B,"));
     ASSERT_EQ(import("old.csv").status, 0);

@@ -80,7 +80,8 @@ void add_settings(Attributes& out, const FEATURE_RECORD* f, tag_t prototype) {
     else if (const auto* point_mark = parms_of<PointMarkPoint>(f))
         out.emplace_back(Title::matrix_is_locked, static_cast<int>(point_mark->GetOrientationMethod()));
     else if (const auto* mark = parms_of<JointmarkElementParms>(f)) {
-        out.emplace_back(Title::time_stamp, FREC_ask_time_stamp(*f));
+        const FEATURE_RECORD* jointmark = mark->AskMaster(); // its marks come back as one by its stamp
+        out.emplace_back(Title::time_stamp, FREC_ask_time_stamp(jointmark ? *jointmark : *f));
         out.emplace_back(Title::rotate_angle, EXP_value_or_0(mark->GetAngle()));
         out.emplace_back(Title::reverse_z, mark->GetReverseDirection());
     }

@@ -6,6 +6,7 @@
 #include "host/system/files.h"
 #include "host/system/numbers.h"
 #include "host/ui/messages.h"
+#include "weld/base/characteristics/definitions.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/terms/kind_titles.h"
@@ -260,11 +261,32 @@ class Reader {
         read_sizes(line, e);
         read_datum_options(line, e.options);
         read_mark_options(line, e.options);
-        e.attributes = OwnAttributes(values, e.kind);
+        e.attributes = OwnAttributes(line, e.kind);
         return e;
     }
 
   private:
+    // A weld is under process control or under dimensional control, never both. An empty cell is neither.
+    static void LeaveOneControl(Attributes& own, const std::string& place) {
+        const auto is_of = [](const Attr::Attr& a, std::initializer_list<const char*> words) {
+            return std::ranges::any_of(words, [&](const char* w) { return a.desc.title.find(w) != std::string::npos; });
+        };
+        const auto of_process = [&](const Attr::Attr& a) { return is_of(a, {"PROCESS_CTRL"}); };
+        const auto of_dimensions = [&](const Attr::Attr& a) { return is_of(a, {"DIMENSIONAL_CTRL", "KPC"}); };
+        const auto is_filled = [&own](const auto& is_meant) {
+            return std::ranges::any_of(
+                own, [&](const Attr::Attr& a) { return is_meant(a) && !IsBlank(TextOfValue(a.value)); });
+        };
+        const bool has_process = is_filled(of_process), has_dimensions = is_filled(of_dimensions);
+        if (has_process && has_dimensions)
+            mtStatusAreaImmediate("The process control in " + place +
+                                  " leaves out its dimensional control: a weld has one");
+        if (has_process)
+            std::erase_if(own, of_dimensions);
+        else if (has_dimensions)
+            std::erase_if(own, of_process);
+    }
+
     std::optional<int> KindCalled(const std::string& type) const {
         const std::string upper = STR_make_uc(type);
         if (m_kinds.contains(upper)) return m_kinds.at(upper);
@@ -312,7 +334,8 @@ class Reader {
                 columns->second.push_back(i);
         return columns->second;
     }
-    Attributes OwnAttributes(const Texts& values, int kind) {
+    Attributes OwnAttributes(const Line& line, int kind) {
+        const Texts& values = line.values;
         const std::string of_parts = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle")) + ' ';
         Attributes own;
         for (const std::size_t i : OwnColumns(kind)) {
@@ -321,12 +344,7 @@ class Reader {
             if (value != unused && !is_no_part) own.emplace_back(m_header.titles[i], ValueOfText(value));
         }
 
-        // A weld is under process control or under dimensional control, never both.
-        const auto has = [](const Attr::Attr& a, const char* word) {
-            return a.desc.title.find(word) != std::string::npos;
-        };
-        if (std::ranges::any_of(own, [&](const Attr::Attr& a) { return has(a, "PROCESS_CTRL"); }))
-            std::erase_if(own, [&](const Attr::Attr& a) { return has(a, "DIMENSIONAL_CTRL") || has(a, "KPC"); });
+        LeaveOneControl(own, line.place);
         return own;
     }
 
@@ -350,7 +368,7 @@ Entries ReadImportFile(const std::string& path, const SiteNames& names, bool con
     for (std::size_t begin = 0, end = 0; auto values = CsvNext(text, end, CsvBlanks::drop); begin = end) {
         const std::string place = "line " + std::to_string(line);
         line += std::ranges::count(std::string_view(text).substr(begin, end - begin), '\n');
-        if (values->size() == 1 && IsBlank(values->front())) continue;
+        if (std::ranges::all_of(*values, IsBlank)) continue; // spreadsheets leave rows of mere commas
         if (!reader) {
             for (std::string& title : *values) title = names.Standard(title);
             reader.emplace(std::move(*values), names, confirm_warnings);

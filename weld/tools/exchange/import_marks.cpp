@@ -115,12 +115,14 @@ ImportedList ImportJointmarks(const Entries& entries) {
     for (const Group& group : groups) {
         const std::string symbol = group[0]->options.GetJointMarkSymbolID();
         const auto file = files.find(STR_make_uc(symbol));
-        if (file == files.end()) throw ImportError(Fault::symbol_not_found, '"' + symbol + '"', group[0]->Label());
+        const bool has_symbol = !IsBlank(symbol);
+        if (has_symbol && file == files.end())
+            throw ImportError(Fault::symbol_not_found, '"' + symbol + '"', group[0]->Label());
         auto& b = open_for<JointmarkBuilder>(*group[0]);
         b.SetConstructionMethod(MarkMethod::points);
         b.SetCreateSingleFeatures(group.size() < 2);
-        b.SetReuseSymbol(file->second);
-        if (!b.CreateSymbolCurve(file->second, symbol))
+        if (has_symbol) b.SetReuseSymbol(file->second);
+        if (has_symbol && !b.CreateSymbolCurve(file->second, symbol))
             throw ImportError(b.GetStatusCodes().at(0).second, file->second, group[0]->Label());
         make_marks(b, group, jointmark_at, made);
     }
