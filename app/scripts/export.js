@@ -54,11 +54,11 @@ else builder.SetCsvFileName(args[0]);
 
 QVOpen.Session.SetUndoMark(true, "export"); // what is written on the welds for the table is taken back
 if (!family) welds.forEach(function (weld, i) {
-    var plates = QVOpen.platesOf(weld, components[i]).map(id), title = "Connected Part ";
-    function partOf(k) { return weld.HasUserAttribute(title + k) && weld.GetUserAttribute(title + k); }
-    if (plates.length < 2 || !partOf(1) || plates.some(function (_, k) { return partOf(k + 1) && partOf(k + 1) !== partOf(1); })) return;
+    var plates = QVOpen.platesOf(weld, components[i]).map(id), titles = plateTitlesOn(objects[i]);
+    var parts = titles.map(function (title) { return objects[i].GetUserAttribute(title); });
+    if (plates.length < 2 || !parts[0] || parts.some(function (part) { return part && part !== parts[0]; })) return;
     plates.forEach(function (plate, k) {
-        [weld, objects[i]].forEach(function (bearer) { bearer.SetUserAttribute(title + (k + 1), plate); });
+        [weld, objects[i]].forEach(function (bearer) { bearer.SetUserAttribute(titles[0].replace(/\d+$/, k + 1), plate); });
     });
 });
 

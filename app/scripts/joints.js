@@ -14,6 +14,7 @@
 // and nuts that are marked get none: attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart
 var gap = args.length ? QVOpen.length(args[0], "the gap", 0) : 0;
 QVOpen.include("shared/library.js");
+QVOpen.include("shared/titles.js");
 var part = QVOpen.find("");
 var bodies = QVOpen.Weld.Inventory.GetPlates(part);
 
@@ -33,8 +34,7 @@ var hanging = builder.AskHangingPlates();
 if (builder.GetNewlyCreatedJoints().curves.length) builder.Commit();
 else if (!noneTouch) print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint) {
-    var plates = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); })
-                      .map(function (a) { return a.Value; });
+    var plates = plateTitlesOn(joint).map(function (title) { return joint.GetUserAttribute(title); });
     if (plates.length < 2 || plates[0] === plates[1]) plates = QVOpen.platesOf(joint).map(id);
     print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
            Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000 + " " + unitOf(part), plates.join(", ")].join("  "));

@@ -133,8 +133,9 @@ function copyDatum(datum, builder, take) {
     take(builder);
     var copy = builder.Commit();
     builder.Destroy();
-    for (var n = 1; datum.HasUserAttribute("Connected Part " + n); ++n) // reconnect.js looks for panels of those that name one
-        copy.SetUserAttribute("Connected Part " + n, datum.GetUserAttribute("Connected Part " + n));
+    plateTitlesOn(datum).forEach(function (title) { // reconnect.js looks for panels of those that name one
+        copy.SetUserAttribute(title, datum.GetUserAttribute(title));
+    });
     print("mirrored " + datum.GetName() + " to " + copy.GetName() + ", a datum of its own");
     datums.push(copy);
     ++copied;

@@ -208,6 +208,11 @@ static std::map<int, Attr::Attr> titles_on(tag_t t) {
     }
     return out;
 }
+std::vector<std::string> TitlesOfConnectedParts(tag_t t) {
+    std::vector<std::string> out;
+    for (const auto& [number, a] : titles_on(t)) out.push_back(a.desc.title);
+    return out;
+}
 std::vector<std::string> AskConnectedPartTitles(tag_t t) {
     std::vector<std::string> out;
     for (const auto& [number, a] : titles_on(t)) out.push_back(std::get<std::string>(a.value));

@@ -23,7 +23,8 @@ void WriteConnectedPartTitles(tag_t, std::span<const std::string>); // these, in
 // Titles for a joint, which knows its parts by what it has taken from them; they are written on the work part too.
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint);
 bool NamesItsParts(tag_t weld); // false when its plates have got other numbers since it was built
-std::vector<std::string> AskConnectedPartTitles(tag_t);   // in the order of their numbers
+std::vector<std::string> TitlesOfConnectedParts(tag_t);   // "<title> 1" and so on, as the object has them
+std::vector<std::string> AskConnectedPartTitles(tag_t);   // their values, in the order of their numbers
 std::set<std::string> AskConnectedPartTitleValues(tag_t); // also of titles that only contain the text
 void ForgetConnectedParts(tag_t);                         // the post-update writes them anew
 

@@ -2,6 +2,7 @@
 #include "weld/tools/exchange/information_data.h"
 #include "host/ui/listing.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/feature/columns.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/compound.h"
@@ -28,8 +29,6 @@ tag_list with_members(tag_span objects) {
 // ---- lengths and volumes ------------------------------------------------------------------------------------------
 
 using Titles = std::span<const char* const>;
-constexpr const char* length_titles[] = {Title::segment_length, "Weld Length", "Length"};
-constexpr const char* volume_titles[] = {Title::weld_volume, Title::estimated_volume};
 
 double total(tag_span objects, Titles titles) {
     double sum = 0;
@@ -72,8 +71,6 @@ void list_category(const std::string& lead, const char* indent, const std::strin
         listUIprintf("%s %-*s%s\n", indent, width + 1, a.desc.title, text_of(a.value));
 }
 void OutputCategories(const std::string& lead, const char* indent, Attributes attributes, int width) {
-    std::ranges::stable_sort(attributes, STR_collating_less{},
-                             [](const Attr::Attr& a) -> std::string_view { return a.desc.title; });
     std::map<std::string, Attributes, STR_collating_less> categories;
     for (Attr::Attr& a : attributes) categories[category_name(a.desc.category)].push_back(std::move(a));
     for (const auto& [name, members] : categories) list_category(lead, indent, name, members, width);
