@@ -48,8 +48,6 @@ tag_t InFirstUse(tag_t plate); // several subsets may show it in one place: thes
 struct AssemblySearch {
     bool entire_assembly = false; // else the work part alone
     bool visible_only = false;    // not in hidden components
-    bool structure_welds =
-        false; // only in parts where one of the first bodies, points or curves says that it is a weld
     bool features = false, solids = false, curves = false, points = false; // what to give of each weld
 };
 tag_list GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part, once for each place

@@ -27,19 +27,19 @@ static KYR::JAM::Code convert_selected(const Features& features) {
                                                                     : KYR::JAM::Code{0};
 }
 
-static tag_list locate(bool assembly, bool visible_only, bool solids, bool curves, bool points, bool structure) {
+static tag_list locate_visible(bool assembly, bool visible_only, bool solids, bool curves, bool points) {
     return GetWeldsInAssembly({.entire_assembly = assembly,
                                .visible_only = visible_only,
-                               .structure_welds = structure,
                                .solids = solids,
                                .curves = curves,
                                .points = points});
 }
-static tag_list locate_visible(bool assembly, bool visible_only, bool solids, bool curves, bool points) {
-    return locate(assembly, visible_only, solids, curves, points, false);
+// Welds of a structure are found like all others: the last answer changes nothing.
+static tag_list locate(bool assembly, bool visible_only, bool solids, bool curves, bool points, bool) {
+    return locate_visible(assembly, visible_only, solids, curves, points);
 }
 static tag_list locate_all(bool assembly, bool solids, bool curves, bool points) {
-    return locate(assembly, false, solids, curves, points, false);
+    return locate_visible(assembly, false, solids, curves, points);
 }
 
 static KYR::JAM::Code group_single_elements(tag_list features) { // none: all of the work part

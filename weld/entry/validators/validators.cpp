@@ -63,7 +63,7 @@ void WeldCollectionValidator::PopulateValidators() {
     WeldBaseValidator* of_welds = nullptr;
     for (Weld::BaseValidator* each : m_validators)
         if (!of_welds) of_welds = dynamic_cast<WeldBaseValidator*>(each);
-    for (const tag_t weld : GetWeldsInAssembly({.structure_welds = true, .features = true})) {
+    for (const tag_t weld : GetWeldsInAssembly({.features = true})) {
         if (!IsFeatureNeeded(weld)) continue;
         if (!of_welds) {
             of_welds = OM::create<WeldBaseValidator>();
