@@ -135,8 +135,11 @@ void store(const Type& t, const Value& v, void* cell) {
         const auto* fields = std::get_if<Values>(&v);
         if (!fields || fields->size() != t.fields->size()) wrong_kind(t.name);
         auto value = fields->begin();
-        each_field(*t.fields,
-                   [&](const Field& f, std::size_t at) { store(f.type, *value++, static_cast<char*>(cell) + at); });
+        each_field(*t.fields, [&](const Field& f, std::size_t at) {
+            const Value& own = *value++;
+            if (own.index() != 0 || f.type.kind == Kind::Tag || f.type.kind == Kind::Ptr)
+                store(f.type, own, static_cast<char*>(cell) + at);
+        });
         return;
     }
     case Kind::Plain:

@@ -487,6 +487,26 @@ TEST_F(Joints, InSegmentsAreDeletedByTheNameOfAny) {
               "deleted frame_2, and what hung on them: frame_0\n");
     EXPECT_EQ(listing("frame.prt").find("T-joint"), std::string::npos);
 }
+TEST_F(Joints, AreKnownToTheBuilderThatHasThemOpenAndCountWithTheirTrueLengths) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam(scripts + "joints.js frame.prt -o frame.prt");
+    EXPECT_EQ(run("frame.prt", R"(
+        var joint = QVOpen.Weld.Inventory.GetWelds(part).filter(function (w) {
+            return w.Objects[0].GetUserAttribute("ID") === "frame_0"; })[0].Weld;
+        var edit = QVOpen.Weld.WeldManager(part).CreateJointBuilder(joint);
+        var middle = edit.GetMidPointInformation(QVOpen.Weld.WeldJointBuilder.CoordinateSystem.Absolute);
+        print(Math.round(edit.GetAngleBetween()), middle.success, middle.jointmidpointdata.GrooveAlignedWithPrimary);
+        edit.SetSplitoption(QVOpen.Weld.WeldJointBuilder.SplitTypes.Skip);
+        edit.SetSplitlength(70);
+        edit.SetSpacinglength(25);
+        edit.Split();
+        edit.Commit();
+        edit.Destroy();
+    )"),
+              "90 true null\n");
+    const std::string table = seam(scripts + "information.js out.prt table").out;
+    EXPECT_HOLDS(table, "350 mm"); // 70 + 70 + 10, and the other one
+}
 TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     seam(scripts + "joints.js frame.prt -o frame.prt");

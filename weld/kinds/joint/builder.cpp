@@ -104,6 +104,7 @@ void JointBuilder::LoadForEdit(const JointSplit& split, const std::vector<const 
     for (Item* item : GetItems()) item->SetSplitGroup(group);
     m_joint->Set(previews);
     UpdateScFromJoint(previews.front());
+    CalculateAngleBetweenValue(segments.front()->AskOutputCurve());
     ReplaceLimits(limits);
 
     const Style style = Style::Of(previews.back());

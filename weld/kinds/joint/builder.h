@@ -17,7 +17,7 @@ namespace KYR::Weld::Joints {
 struct JointMidPointData {
     Point3 point;
     Vector3 tangent, primary_normal, secondary_normal, primary_direction;
-    bool aligned = false; // the primary direction points along the nearest axis, not against it
+    std::optional<bool> aligned; // of a butt joint: its direction points along the nearest axis, not against it
 };
 } // namespace KYR::Weld::Joints
 

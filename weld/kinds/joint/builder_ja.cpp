@@ -1,5 +1,6 @@
 // The joint builder as scripts and a site's handlers see it.
 #include "host/jam/describe.h"
+#include "host/jam/optional.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/pipe.h"
 
@@ -39,9 +40,9 @@ static std::tuple<tag_list, OfSameLength<JointItemBuilder*>> new_joints(B& b) {
     tag_list curves = each(items, &JointItemBuilder::GetJointCurve);
     return {curves, {items.begin(), items.end()}};
 }
-static std::tuple<J::JointMidPointData, bool> mid_point(B& b, J::CoordinateSystem system) {
+static std::tuple<std::optional<J::JointMidPointData>, bool> mid_point(B& b, J::CoordinateSystem system) {
     const auto data = b.GetMidPointInformation(system);
-    return {data.value_or(J::JointMidPointData{}), data.has_value()};
+    return {data, data.has_value()};
 }
 constexpr char curve[] = "QVOpen.Curve";
 constexpr named of_collector{"collector"}, of_style{"lineColorFontWidth"};

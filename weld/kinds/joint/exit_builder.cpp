@@ -29,7 +29,6 @@ void JointExitBuilder::Read(const Joint& joint) {
     SetFinishMethod(Annot::FinishMethod(symbols.finish));
     m_leaveLooseStartValue = joint.GetLeaveLooseStartValue();
     m_leaveLooseEndValue = joint.GetLeaveLooseEndValue();
-    CalculateAngleBetweenValue(joint.AskOutputCurve());
 }
 void JointExitBuilder::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
     AddRecords();

@@ -73,13 +73,11 @@ TEST_F(Yard, ThePrimaryPlateLiesTowardsTheAxisOfTheShip) {
     FEATURE_RECORD* butt = commit(shown({f.base, f.next}))[0];
     EXPECT_EQ(joint(butt).GetMasterJoint()->GetSourceBodiesForSide(Side::First), tag_list{f.base});
     JointBuilder& b = builder(butt);
-    EXPECT_FALSE(b.GetMidPointInformation(CoordinateSystem::Ship));
-    b.CalculateAngleBetweenValue();
     const auto absolute = b.GetMidPointInformation(CoordinateSystem::Absolute).value();
     const auto ship = b.GetMidPointInformation(CoordinateSystem::Ship).value();
     EXPECT_LT(distance(ship.point, {300, 100, 10}), 1e-9);
-    EXPECT_TRUE(!absolute.aligned && absolute.primary_direction.x < -0.999);
-    EXPECT_TRUE(ship.aligned && ship.primary_direction.x > 0.999);
+    EXPECT_TRUE(!absolute.aligned.value() && absolute.primary_direction.x < -0.999);
+    EXPECT_TRUE(ship.aligned.value() && ship.primary_direction.x > 0.999);
 }
 
 TEST_F(Yard, GivesTheSameJointsByHandFromPickedFacesAndAlongMarkingLines) {
