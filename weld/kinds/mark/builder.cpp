@@ -350,6 +350,8 @@ bool B::HasOtherPlates() const {
 }
 
 int B::validate_nothrow() {
+    const UNDO_scope taken_back("missing sheet"); // a commit has found it already
+    FindMissingSheet();
     if (const int code = Weld::CheckTolerance(m_distanceTolerance)) return code;
     if (const int code = CheckSections(false)) return code;
     if (const int code = CheckMirrorTranslateData()) return code;

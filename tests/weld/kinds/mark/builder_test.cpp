@@ -168,7 +168,8 @@ TEST(MarkBuilder, MakesSingleFeaturesOfARowAndEditsOneOfThem) {
     OCC_move_component(lap.upper.component, get_translation_matrix(0, 6, 0));
     UPDATE_do_update();
     PointMarkBuilder& one = lap.open(singles[1]);
-    EXPECT_EQ(one.validate_nothrow(), Fault::no_overlap);
+    EXPECT_EQ(one.validate_nothrow(), 0); // a commit finds the sheet that it lacks; here none is left behind
+    EXPECT_FALSE(one.IsReferenceSheetAvailable());
     ASSERT_EQ(one.CreateReferenceData(), 0);
     EXPECT_TRUE(one.IsUpdateAllowable());
     EXPECT_EQ(one.AskConnectedFaces(), (Panels{{lap.upper.top}, {lap.lower.top}}));
