@@ -23,7 +23,7 @@ namespace {
 struct Corner {
     Point3 at;
     double u, v;
-    bool is_tip = false; // of a cone, or the pole of a ball: any u leads there
+    bool is_tip = false; // of a cone: any u leads there
     int next = 0;        // along the border
 };
 using Border = std::vector<Corner>;
@@ -33,8 +33,7 @@ class Divider {
     Divider(const TopoDS_Face& f, double error)
         : m_face(TopoDS::Face(f.Oriented(TopAbs_FORWARD))), m_surface(f, false),
           m_isFlat(m_surface.GetType() == GeomAbs_Plane), m_isTurned(f.Orientation() == TopAbs_REVERSED),
-          m_isBall(m_surface.GetType() == GeomAbs_Sphere), m_isWavy(m_surface.GetType() > GeomAbs_Sphere),
-          m_error(m_isBall ? error / 2 : error) {} // a ball bulges both ways
+          m_isWavy(m_surface.GetType() > GeomAbs_Sphere), m_error(error) {}
     std::vector<Triangle> triangles() {
         if (is_for_library()) return {};
         std::vector<Border> loops;
@@ -60,19 +59,14 @@ class Divider {
     }
 
   private:
-    // Lines of parameters run together at the pole of a cap or head: triangles between few corners lie askew there. And
-    // with small free forms it is as quick; for a large one it takes half a second.
+    // Lines of parameters run together at the poles of balls and heads: triangles between few corners lie askew there.
+    // And with small free forms it is as quick; for a large one it takes half a second.
     bool is_for_library() const {
         constexpr double large = 0.1;
-        if (!m_isBall && !m_isWavy) return false;
-        bool has_pole = false, has_rim = false;
-        for (TopExp_Explorer x(m_face, TopAbs_EDGE); x.More(); x.Next()) {
-            const TopoDS_Edge& e = TopoDS::Edge(x.Current());
-            const bool is_pole = BRep_Tool::Degenerated(e);
-            has_pole |= is_pole;
-            has_rim |= !is_pole && !BRep_Tool::IsClosed(e, m_face);
-        }
-        return m_isBall ? has_rim : has_pole || Shape::size_of(m_face) < large;
+        if (!m_isWavy) return m_surface.GetType() == GeomAbs_Sphere;
+        for (TopExp_Explorer x(m_face, TopAbs_EDGE); x.More(); x.Next())
+            if (BRep_Tool::Degenerated(TopoDS::Edge(x.Current()))) return true;
+        return Shape::size_of(m_face) < large;
     }
     // How the parameters are drawn: as long as they are, but where a face is round only one way, its triangles are to
     // reach along its axis.
@@ -109,7 +103,7 @@ class Divider {
             side.push_back({occ_point(at), u, v});
         };
         const gp_Pnt first = BRep_Tool::Pnt(TopExp::FirstVertex(e)), last = BRep_Tool::Pnt(TopExp::LastVertex(e));
-        if (BRep_Tool::Degenerated(e)) { // a pole, or the tip of a cone
+        if (BRep_Tool::Degenerated(e)) { // the tip of a cone
             add(from, first);
             add(to, last);
             for (Corner& c : side) c.is_tip = true;
@@ -162,7 +156,7 @@ class Divider {
         const Point3 p = occ_point(on);
         const Vector3 beside = p - nearest_between(a.at, b.at, p), up = unit(occ_vector(along_u ^ along_v), 1e-30);
         const double size = distance(a.at, p) + distance(p, b.at),
-                     off = m_isWavy || m_isBall ? length(beside) : std::abs(dot(beside, up));
+                     off = m_isWavy ? length(beside) : std::abs(dot(beside, up));
         return std::max(off / m_error, size > 6 * m_error ? 4 * off / size / bend : 0);
     }
     double bulge_of_side(const Corner& a, const Corner& b) const { // more than 1: it is to be halved
@@ -205,7 +199,7 @@ class Divider {
     }
     void keep(const Corners& corners) {
         const auto& [a, b, c] = corners;
-        if (a->at == b->at || b->at == c->at || c->at == a->at) return; // it lies at a pole
+        if (a->at == b->at || b->at == c->at || c->at == a->at) return; // it lies at a tip
         const Vector3 up = cross(b->at - a->at, c->at - a->at);
         if (m_isFlat || dot(up, occ_vector(normal_at(centre_of(corners)))) > 0) {
             m_triangles.push_back({a->at, m_isTurned ? c->at : b->at, m_isTurned ? b->at : c->at, 0});
@@ -223,7 +217,7 @@ class Divider {
 
     TopoDS_Face m_face;
     BRepAdaptor_Surface m_surface;
-    bool m_isFlat, m_isTurned, m_isBall, m_isWavy, m_isFolded = false;
+    bool m_isFlat, m_isTurned, m_isWavy, m_isFolded = false;
     double m_error, m_size = 0;
     std::vector<Triangle> m_triangles{};
 };
