@@ -50,11 +50,16 @@ static Vector3 way_of_text(tag_t view, const Point3& from, const Point3& to) {
 }
 void Follow(AnnotationData& d, tag_t part, std::span<const Point3> middles) {
     const std::vector<Point3> now = middles.empty() ? std::vector<Point3>{} : AskMiddles(d, part);
-    if (!now.empty() && now.size() == middles.size()) {
-        d.origin = d.origin + way_of_text(d.leaders.empty() ? 0 : d.leaders[0].view, middles[0], now[0]);
-        for (std::size_t i = 0; i < d.leaders.size(); ++i)
-            d.leaders[i].point = d.leaders[i].point + (now[i] - middles[i]);
+    const bool is_known = !now.empty() && now.size() == middles.size();
+    if (d.leaders.empty()) {
+        if (is_known) d.origin = d.origin + (now[0] - middles[0]);
+        return;
     }
+    const Point3 pointed_at = d.leaders[0].point;
+    for (std::size_t i = 0; is_known && i < d.leaders.size(); ++i)
+        d.leaders[i].point = d.leaders[i].point + (now[i] - middles[i]);
     for (LeaderDefinition& leader : d.leaders) end_on_object(leader, 0.01 / PART_millimetres_per_unit(part));
+    // The text stays where it was beside the end of its leader.
+    d.origin = d.origin + way_of_text(d.leaders[0].view, pointed_at, d.leaders[0].point);
 }
 } // namespace KYR::Annot

@@ -53,7 +53,7 @@ TEST_F(Labels, MoveAlongWithTheirWeld) {
               "33.7 -12.3 0, 33.7 -12.3 5.1\n"
               "45.4 -12.3 5.1, 45.4 -12.3 5.1\n"
               "45.4 -12.3 5.1, 45.4 -12.3 5.1\n"
-              "45.4 -12.3 0, 33.7 -12.3 5.1\n"); // its leader ends at the end of the weld
+              "33.7 -12.3 0, 33.7 -12.3 5.1\n"); // its leader ends at the end of the weld, and the text goes with it
 }
 
 TEST_F(Labels, NameDatumsToo) {
