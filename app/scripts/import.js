@@ -32,6 +32,13 @@ try {
 var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(idOf);
+function groupsOf(features) { // each that has some of them as members
+    return QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (set) {
+        return set.GetMembers().some(function (member) { return has(features.map(id), id(member)); });
+    });
+}
 if (made.length) print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unitsInWords(part));
+if (has(args, "groups"))
+    groupsOf(made).forEach(function (group) { print("grouped " + QVOpen.ranges(group.GetMembers().map(idOf)) + " in " + id(group)); });
 if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

@@ -47,7 +47,8 @@ std::optional<int> decimals_of(const std::string& format) {
 }
 bool writes_commas() { return ANN_GBL_preferences().decimalPoint == 2; }
 std::string number_text(double v, std::optional<int> decimals) {
-    std::string text = decimals ? fmt::format("{:.{}f}", v, *decimals) : fmt::format("{:.10g}", v);
+    constexpr double half = 1 + 1e-12; // 3/16 of an inch are kept in millimetres, and come back a trace too small
+    std::string text = decimals ? fmt::format("{:.{}f}", half * v, *decimals) : fmt::format("{:.10g}", v);
     if (writes_commas()) std::ranges::replace(text, '.', ',');
     return text;
 }

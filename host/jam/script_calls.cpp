@@ -89,6 +89,7 @@ static void read_arguments(duk_context* d, Call& c) {
             if (at) c.first_object = 0; // which is not to blame
             std::string& seen = c.failure.text;
             if (at < given && !duk_is_undefined(d, at)) take_text(d, at, seen);
+            if (duk_is_string(d, at)) seen = '"' + seen + '"'; // "0.5" is no number
             return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" is " + flaw +
                                                             ": expected " + type_text(m.args[i].type) +
                                                             (lacks_object ? ", or null" : "") +

@@ -17,12 +17,14 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-[[noreturn]] void raise(const std::string& path, const std::string& what, const std::string& why) {
+void RaiseUnusable(const std::string& path, const std::string& what, const std::string& why) {
+    if (path.empty()) ERROR_raise(Fault::file_unusable, "No file was named");
     ERROR_raise(Fault::file_unusable, "File " + path + " cannot be " + what + ": " + why);
 }
+
+namespace {
 void check(const std::error_code& e, const std::string& path, const char* what) {
-    if (e) raise(path, what, e.message());
+    if (e) RaiseUnusable(path, what, e.message());
 }
 const char* extension(int type) { return type == CFI_jt ? ".jt" : ""; }
 } // namespace
@@ -59,7 +61,7 @@ std::string CFI_create_unique_filename(std::string_view directory, int type) {
     std::string path = fs::path(directory) / "seamXXXXXX";
     path += extension(type);
     const int file = mkstemps(path.data(), static_cast<int>(std::strlen(extension(type))));
-    if (file < 0) raise(path, "made", std::strerror(errno));
+    if (file < 0) RaiseUnusable(path, "made", std::strerror(errno));
     close(file);
     return path;
 }
@@ -79,13 +81,13 @@ int CFI_check_output_filespec(const std::string& path) {
 
 std::string ReadFile(const std::string& path) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
-    if (!file) raise(path, "opened", std::strerror(errno));
+    if (!file) RaiseUnusable(path, "opened", std::strerror(errno));
     std::string data;
     std::error_code unknown;
     if (const auto size = fs::file_size(path, unknown); !unknown) data.reserve(size);
     char block[65536];
     while (const std::size_t n = std::fread(block, 1, sizeof block, file.get())) data.append(block, n);
-    if (std::ferror(file.get())) raise(path, "read", std::strerror(errno));
+    if (std::ferror(file.get())) RaiseUnusable(path, "read", std::strerror(errno));
     return data;
 }
 std::string ReadTextFile(const std::string& path) {

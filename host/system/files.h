@@ -23,6 +23,8 @@ std::vector<std::string> CFI_list_files(const std::string& directory); // names,
 int CFI_check_output_filespec(
     const std::string&); // 0, or 3065080: empty, a directory, or in a directory that is not there
 
+// What is wrong with a file that was to be "opened", "read" or "written", or that none was named.
+[[noreturn]] void RaiseUnusable(const std::string& path, const std::string& what, const std::string& why);
 std::string ReadFile(const std::string& path);
 bool IsWriteProtected(const std::string& path); // a file that is there, itself or with its folder
 // Takes the place of an old file as a whole: until the new one is complete on the disk, the old one stays as it was.

@@ -32,7 +32,7 @@ Turn::~Turn() { close(m_socket); }
 
 void NewFile::raise_unwritten(const std::string& path) { raise_unwritten(path, std::strerror(errno)); }
 void NewFile::raise_unwritten(const std::string& path, const std::string& why) {
-    ERROR_raise(Fault::file_unusable, "File " + path + " cannot be written: " + why);
+    RaiseUnusable(path, "written", why);
 }
 
 static fs::path behind_links(fs::path path) { // also when nothing is there yet

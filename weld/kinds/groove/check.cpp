@@ -112,8 +112,9 @@ void Groove::CheckDepths(const GWELD_appl_data_s& groove) {
     const double tol = groove.scale.tol();
     if (s.groove_shape < square_butt || s.groove_shape > fill_in_flared_bevel)
         ERROR_raise(Fault::weld_not_made, "There is no such shape of groove");
-    if (!(s.penetration_depth.value > tol) || (!s.no_second_penetration && !(s.second_penetration_depth.value > tol)))
-        ERROR_raise(Fault::groove_depth);
+    if (!(s.penetration_depth.value > tol)) ERROR_raise(Fault::groove_depth);
+    if (!s.no_second_penetration && !(s.second_penetration_depth.value > tol))
+        ERROR_raise(Fault::groove_depth, "The second penetration depth has to be above zero");
 }
 
 // Only what the shape uses counts, and the opening that prepared plates leave is not the record's.

@@ -5,6 +5,7 @@
 #include "host/jam/describe.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/search.h"
+#include "weld/base/plates/weld_queries.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/work_place.h"
 
@@ -24,12 +25,7 @@ static double size(tag_t weld, std::string title) { // also in other capitals
     return (text ? ANN_read_number(*text) : KYR::Weld::NumberOf(value)).value_or(NAN);
 }
 static Point3 place(tag_t weld, tag_t component) {
-    const auto number = [weld](const char* title) {
-        const auto a = WELD__read_attribute(weld, title);
-        return a ? KYR::Weld::NumberOf(a->value).value_or(0) : 0;
-    };
-    return KYR::Math::apply(KYR::Weld::WayToWork(component ? component : weld),
-                            Point3{number(Title::x_pos), number(Title::y_pos), number(Title::z_pos)});
+    return KYR::Math::apply(KYR::Weld::WayToWork(component ? component : weld), KYR::Weld::GetCenterLocation(weld));
 }
 
 #define JA_PREFIX WELD_SIZES
