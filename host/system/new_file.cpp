@@ -31,9 +31,7 @@ Turn::Turn() : m_socket(socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {
 Turn::~Turn() { close(m_socket); }
 
 void NewFile::raise_unwritten(const std::string& path) { raise_unwritten(path, std::strerror(errno)); }
-void NewFile::raise_unwritten(const std::string& path, const std::string& why) {
-    RaiseUnusable(path, "written", why);
-}
+void NewFile::raise_unwritten(const std::string& path, const std::string& why) { RaiseUnusable(path, "written", why); }
 
 static fs::path behind_links(fs::path path) { // also when nothing is there yet
     std::error_code e;

@@ -46,8 +46,8 @@ tag_list JoinedPlates(tag_t weld, tag_t component);
 tag_t InFirstUse(tag_t plate); // several subsets may show it in one place: these lists have the first
 
 struct AssemblySearch {
-    bool entire_assembly = false; // else the work part alone
-    bool visible_only = false;    // not in hidden components
+    bool entire_assembly = false;                                          // else the work part alone
+    bool visible_only = false;                                             // not in hidden components
     bool features = false, solids = false, curves = false, points = false; // what to give of each weld
 };
 tag_list GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part, once for each place
