@@ -1,6 +1,7 @@
 // Solids that an outline draws along a path, and what they take off a plate. In metres.
 #pragma once
 #include "weld/base/geometry/owned.h"
+#include <functional>
 
 namespace KYR::Weld {
 // Most joints are straight or round and have one section all along. What that draws has planes, cones and cylinders.
@@ -9,6 +10,7 @@ struct Travel {
     std::optional<CircleFit> turn; // about its normal
     double angle = 0;
     Point3 Carry(const Point3&, double share) const; // from the start; also beyond both ends
+    Matrix4 Along(double share) const;
     double length() const { return turn ? angle * turn->radius : Math::length(way); }
 };
 // Each row has the same points of the section at one station; the first of them follows the path. Nothing for a path
@@ -26,9 +28,12 @@ struct DrawnLabels {
     tag_t feature;
     std::array<int, 2> ends; // of the lids
 };
-// One solid along legs that lead smoothly into each other. A ring has no lids; when it is a single leg, its last
-// outline leads to the first. Null when the kernel finds no solid.
-Owned DrawAlong(std::span<const DrawnLeg>, bool ring, const DrawnLabels&);
+// One solid along legs that lead smoothly into each other, with what cuts its ends; null leaves one square. Where the
+// legs come round these lie beside each other, and what cuts one must not reach the other: there it is drawn in halves.
+// Without ends it is a ring, and has no lids; when that is a single leg, its last outline leads to the first.
+// Empty when the kernel finds no solid.
+using CutEnd = std::function<void(BV_ENTITY_t solid)>;
+OwnedList DrawAlong(const std::vector<DrawnLeg>&, const std::optional<std::array<CutEnd, 2>>& ends, const DrawnLabels&);
 
 struct Boundary {
     Point3 point;

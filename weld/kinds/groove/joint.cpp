@@ -58,6 +58,10 @@ Matrix4 SlideOn(const CurveEvaluator& line, double parameter, double by) {
                              along * c + in * s, in * c - along * s);
 }
 
+bool Run::is_smooth_ring() const {
+    const CurveEnds ends = guide().ends();
+    return guide().closed(fine) && dot(ends.start_direction, ends.end_direction) > std::cos(2.5 * degrees);
+}
 std::vector<Stretch> Run::stretches() const {
     std::vector<Stretch> all{shared};
     for (const double at : breaks)
@@ -291,15 +295,19 @@ Section Joint::rims(Place place) const {
     const double t = run.guide().parameter_at(place.at);
     Section s;
     s.tangent = run.guide().tangent_before(t) + run.guide().tangent_after(t);
-    if (run.guide().closed(fine) && m_runs.size() == 1 && (place.at < 1e-9 || place.at > run.guide().length() - 1e-9))
+    const bool starts = place.at<1e-9, ends = place.at> run.guide().length() - 1e-9, closes = starts || ends;
+    if (closes && run.is_smooth_ring())
         s.tangent = run.guide().ends().start_direction + run.guide().ends().end_direction;
     VEC3_unitize(s.tangent);
+    // In the only corner of a ring the faces on both sides of it are equally near.
+    const bool is_corner = closes && run.guide().closed(fine) && !run.is_smooth_ring();
+    const Vector3 inwards = is_corner ? s.tangent * (starts ? fine : -fine) : Vector3{};
     const Point3 origin = run.guide().at(t).point;
     for (const int side : {0, 1}) {
         if (!run.edge[side]) continue;
         Rim& rim = s.rim[side];
         rim.edge = side == run.leader ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
-        rim.up = m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal;
+        rim.up = m_up ? *m_up : run.faces[side].nearest(rim.edge + inwards)->normal;
         if (m_in_corner) { // whose plates lie on each other, whichever way one leans
             const Vector3 end = m_ends[0].end->nearest(rim.edge)->normal;
             rim.up = rim.up - end * dot(rim.up, end);

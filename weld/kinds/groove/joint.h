@@ -22,6 +22,7 @@ struct Run {
     double start = 0;                                       // of `shared`, on the path
     int leader = 0;                                         // the plate that guides it
     const CurveEvaluator& guide() const { return *edge[leader]; }
+    bool is_smooth_ring() const;
     std::vector<Stretch> stretches() const; // of `shared`, one along each edge
 };
 

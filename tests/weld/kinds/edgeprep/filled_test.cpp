@@ -1,6 +1,7 @@
 // The groove welds that fill the bevels of butted plates, 10 thick and 200 long.
 #include "host/kernel/modify.h"
 #include "shop.h"
+#include "tests/weld/kinds/fillet/steel.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/faults.h"
@@ -99,6 +100,21 @@ TEST_F(FilledBevels, FillTheGapBetweenPlatesThatFoldALittle) {
                  lower = area_between({{-half, -5.3}, {-half - 4.7 * tan40, -10}});
     EXPECT_NEAR(fill(curve, 0), 200 * upper, 1);
     EXPECT_NEAR(fill(curve, 1), 200 * lower, 1);
+}
+
+// What cuts one end of such a run lies beside its other end, and has to spare that.
+TEST_F(FilledBevels, GoAllRoundAnInsertWithASingleCorner) {
+    using joint::at, joint::swept;
+    const double rounding = 17.3, land = 1.9;
+    joint::Outline outline = joint::box(113.4, 86.2, rounding);
+    outline[0].radius = 0;
+    const auto insert = [&] { return swept(joint::flat(outline, at(0, 0, -10), X, Y), Z * 10); };
+    const tag_t opened = adopt(joint::without(joint::block(-90, 90, -90, 90, -10, 0), insert()), Z, 10);
+    const FEATURE_RECORD* seam = join({opened, adopt(insert(), Z, 10)});
+    const Steps steps{{Position::Upper, 10 - land, 35}, {Position::Middle, land, 0}};
+    prepare(seam, steps, steps);
+    const double round = 2 * (113.4 + 86.2) - 3 * (2 - std::numbers::pi / 2) * rounding;
+    EXPECT_NEAR(fill(FREC_ask_rm_children(*seam).at(0), 0), round * std::pow(10 - land, 2) * tan35, 5);
 }
 
 // Their ends were sawn off askew, and meet at the bottom only.
