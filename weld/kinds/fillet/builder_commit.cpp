@@ -26,7 +26,6 @@
 #include "weld/kinds/fillet/skip.h"
 #include <algorithm>
 #include <fmt/format.h>
-#include <numbers>
 
 namespace KYR::WeldJA {
 using B = FilletBuilder;
@@ -106,10 +105,14 @@ void B::SetInitializing(bool on) {
 void B::TellUnusedLeg() const {
     if (Weld::HasTwoLegs(Standard()) && m_throatThickToggle) {
         const double throat = m_firstLeg->ask_value();
-        mtStatusAreaImmediate(fmt::format("By {} a fillet weld is sized by its legs, which are {:g} now: a throat of "
-                                          "{:g} takes legs of {:.4g}",
-                                          Standard() == FILLWELD_standard::jis ? "JIS" : "ANSI", throat, throat,
-                                          throat * std::numbers::sqrt2));
+        const UNDO_scope only_looking("legs");
+        Record r = ToRecord();
+        r.throat_toggle = true;
+        const bool is_told = !FILLWELD_create_fillet_weld_under_mark(r).code;
+        mtStatusAreaImmediate(fmt::format(
+            "By {} a fillet weld is sized by its legs, which are {:g} now{}",
+            Standard() == FILLWELD_standard::jis ? "JIS" : "ANSI", throat,
+            is_told ? fmt::format(": a throat of {:g} takes legs of {:.4g}", throat, r.face_set1.leg.value) : ""));
         return;
     }
     const double second = m_secondLeg->ask_value(), tol = UsableTolerance();
