@@ -57,8 +57,7 @@ class DesignControlElement : public ENTITY {
     OM_PUBLIC
     std::vector<KYR::Part::PdmDesignFeature*> GetDesignFeatures() const;
     void AddDesignFeature(KYR::Part::PdmDesignFeature&);
-    std::size_t CountEverAdded() const { return m_designFeatures.size(); } // so that no number is given twice
-    DesignOccurrenceRevision* GetReferencingDor() const;                   // null: none
+    DesignOccurrenceRevision* GetReferencingDor() const; // null: none
 
     ES_type entity_type() const override { return {322, 0}; }
     bool is_displayable() const override { return false; }

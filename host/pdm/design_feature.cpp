@@ -20,11 +20,20 @@
 using namespace KYR;
 using namespace KYR::Part;
 
+namespace KYR::Part {
+class LastNumber : public OM::Object { // that a subset has given to a design feature
+    OM_BEGIN(LastNumber, Object)
+    OM_ATTRIBUTE(1, int, Number, m_number)
+    OM_PUBLIC
+};
+} // namespace KYR::Part
+
 OM_REGISTER(KYR::Assy::ProductContentBuilder, 0, KYR::OM::builder, "host", 1)
 OM_REGISTER(KYR::Part::PdmDesignFeatureImplementation, 0, 0, "host", 1)
 OM_REGISTER(KYR::Part::StoredFile, 0, 0, "host", 1)
 OM_REGISTER(KYR::Part::PdmDesignFeature, 0, 0, "host", 1)
 OM_REGISTER(KYR::Part::DesignFeaturePart, 0, 0, "host", 1)
+OM_REGISTER(KYR::Part::LastNumber, 0, 0, "host", 1)
 
 const int OCC_design_feature_created_reason = CALLBACK_add_reason("OCC_design_feature_created");
 const int OCC_design_feature_state_changed_reason = CALLBACK_add_reason("OCC_design_feature_state_changed");
@@ -113,18 +122,24 @@ PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implemen
 }
 static std::string id_of(std::size_t n) { return fmt::format("{:06}", n); }
 
-// Names are made of the numbers, so those run through all subsets and control elements that are open.
-static std::size_t next_number(std::size_t at_least) {
+// Names are made of the numbers, so those run through all subsets and control elements that are open, and none is given
+// twice: each subset knows the last one that it gave.
+static std::size_t next_number() {
     static auto& changes = *new OM::Changes;
     static auto& numbers = *new std::map<tag_t, std::size_t>;
     static auto& given = *new std::multiset<std::size_t>;
     for (const tag_t t : changes.take()) {
         if (const auto old = numbers.extract(t)) given.erase(given.find(old.mapped()));
+        if (const auto* last = OM::find_as<LastNumber>(t)) given.insert(numbers[t] = last->GetNumber());
         if (!OM::find_as<PdmDesignFeature>(t)) continue;
         if (const auto id = Attr::GetText(t, id_title))
             given.insert(numbers[t] = std::strtoul(id->c_str(), nullptr, 10));
     }
-    return std::max(at_least, given.empty() ? 0 : *given.rbegin() + 1);
+    return given.empty() ? 1 : *given.rbegin() + 1;
+}
+static void keep_number(tag_t subset, std::size_t given) {
+    LastNumber* last = first_of(OM::objects_of<LastNumber>(subset));
+    (last ? last : OM::create<LastNumber>(subset))->SetNumber(static_cast<int>(given));
 }
 
 PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&,
@@ -136,12 +151,9 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
     const auto file_of = [&](const std::string& id) {
         return subset.ask_file().parent_path() / (PART_file_name_for(t.specialization) + "_" + id + ".prt");
     };
-    const auto may_have_been_one = [](const OCC_instance* i) { // all but the panels
-        return !i || dynamic_cast<const Assy::Core::DesignOccurrenceInstance*>(i);
-    };
-    std::size_t n =
-        next_number(static_cast<std::size_t>(std::ranges::count_if(subset.instances(), may_have_been_one)) + 1);
+    std::size_t n = next_number();
     while (PART_ask_part_of_file(file_of(id_of(n))) || std::filesystem::exists(file_of(id_of(n)))) ++n;
+    keep_number(subset_tag, n);
 
     const tag_t part =
         PART_create(file_of(id_of(n)), t.units, PART_kind::design_feature, DesignFeaturePart::ThisClass());
@@ -157,10 +169,15 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
     }
     return {&f, part};
 }
-PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(
-    Assy::ProductContentBuilder&, const Gateway::Template&, const std::array<std::string, 4>&,
-    const OM::Class& implementation, Assy::Core::DesignControlElement& element, Assy::Core::DesignOccurrenceInstance&) {
-    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(next_number(element.CountEverAdded() + 1)));
+PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&,
+                                                                   const Gateway::Template&,
+                                                                   const std::array<std::string, 4>&,
+                                                                   const OM::Class& implementation,
+                                                                   Assy::Core::DesignControlElement& element,
+                                                                   Assy::Core::DesignOccurrenceInstance& component) {
+    const std::size_t n = next_number();
+    keep_number(component.ask_part(), n);
+    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(n));
     f.set(f.m_controlElement, &element);
     element.AddDesignFeature(f);
     return {&f, 0};

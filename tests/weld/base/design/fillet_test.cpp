@@ -251,6 +251,18 @@ TEST_F(Design, TheSegmentsOfASkipWeldShareAControlElement) {
     EXPECT_EQ(names(), "ArcFilletWeld_000001 ArcFilletWeld_000002 ArcFilletWeld_000004 ArcFilletWeld_000005 ");
 }
 
+TEST_F(Design, NumbersOfDeletedWeldsAreNotGivenAgain) {
+    std::string names;
+    for (const int segments : {3, 2, 0, 0, 2}) { // 0: one weld, in a part of its own
+        const Features welds = commit(segments ? builder(segments) : builder());
+        for (const FEATURE_RECORD* f : welds)
+            names += name_of(GetDesignFeature(f->ask_tag())).substr(std::string("ArcFilletWeld_00000").size()) + ' ';
+        OM::find_as<Part::PdmDesignFeature>(GetDesignFeature(welds.back()->ask_tag()))->LogForDeletion();
+        UPDATE_do_update();
+    }
+    EXPECT_EQ(names, "1 2 3 4 5 6 7 8 9 ");
+}
+
 TEST_F(Design, AWeldInAPartOfItsOwnIsNotDividedIntoSegmentsThatNoDesignFeatureStandsFor) {
     FEATURE_RECORD* weld = commit(builder()).at(0);
     FilletBuilder* b = edit(weld);
