@@ -116,6 +116,10 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
          {slotted(box({-90, -4, 0}, {90, 4, 70.2}), {-4.12, -9, 35.1}, {4.12, 9, 99}),
           moved(slotted(box({-4, -90, 0}, {4, 90, 70.2}), {-9, -4.12, -9}, {9, 4.12, 35.1}), {0.05, -0.1, 0})},
          {70.2, 70.2, 70.2, 70.2}},
+        {"ribs that are thinner than two legs",
+         {slotted(box({-90, -2.6, 0}, {92, 2.6, 70.2}), {-2.8, -9, 35.1}, {2.8, 9, 99}),
+          slotted(box({-2.6, -93, 0}, {2.6, 90, 70.2}), {-9, -2.8, -9}, {9, 2.8, 35.1})},
+         {70.2, 70.2, 70.2, 70.2}},
         {"saddle that is turned on its tank, and where its ends leave no room for the leg", // within a second or two
          {without(cylinder(240, -300, 300, X), cylinder(232, -999, 999, X)),
           moved(without(box({-5, -190, -300}, {5, 190, -80}), cylinder(240, -999, 999, X)), {}, 0.0005)},

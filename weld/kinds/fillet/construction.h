@@ -92,6 +92,10 @@ bool has_broken_edges(const Task&, int side);           // that may give way; no
 bool has_broken_sides(Task);                            // between upright faces: these give way only when all edges do
 // For the first of two plates that sit loosely: one misses the other, or runs into it, by hundredths. None: they touch.
 std::optional<Matrix4> WayToTouch(const Task&);
+// On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
+// sharp. Over roundings that a plate was extended to, there may be no way round, but room where it touches, or is meant
+// to.
+std::optional<Task> other_way(Task, const std::optional<Matrix4>& way_to_touch);
 Box3 box_beside(const Task&, int side);             // where the weld may lie
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<BV_list> edges_that_reach(const Task&); // of either plate, when they go on to meet the other plate

@@ -277,10 +277,13 @@ std::optional<Built> build_or_none(const Task& task) {
         return {};
     }
 }
-// On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
-// sharp. Over roundings that a plate was extended to, there may be no way round, but room where it touches, or is meant
-// to.
-std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& way_to_touch) {
+std::optional<Built> build_otherwise(const Task& task, const std::optional<Matrix4>& way_to_touch) {
+    const std::optional<Task> other = other_way(task, way_to_touch);
+    return other ? build_or_none(*other) : std::nullopt;
+}
+} // namespace
+
+std::optional<Task> Weld::Fillet::other_way(Task task, const std::optional<Matrix4>& way_to_touch) {
     task.as_meant = way_to_touch;
     if (task.is_extended() || task.as_meant)
         task.as_they_lie = true;
@@ -288,10 +291,8 @@ std::optional<Built> build_otherwise(Task task, const std::optional<Matrix4>& wa
         task.is_sharpened = true;
     else
         return {};
-    return build_or_none(task);
+    return task;
 }
-} // namespace
-
 double Weld::Fillet::share_with_room(const Task& task, const Joint& joined) {
     const auto share_of = [](const Built& b) { return b.length / b.asked_for; };
     try {

@@ -3,10 +3,12 @@
 #include "weld/base/plates/faults.h"
 
 FAULT(671055, place_off_its_face, "The picked place is not on its face any more")
-FAULT(3630005, faces_do_not_meet, "The two sets of faces do not meet each other; pick those beside the joint, or extend their edges")
+FAULT(3630005, faces_do_not_meet,
+      "The two sets of faces do not meet each other; pick those beside the joint, or extend their edges")
 FAULT(3630013, corner_failed, "The weld cannot be led round a corner")
 FAULT(3630015, wrapping_plate, "The weld cannot be led round a plate that wraps round the joint")
-FAULT(3630026, extended_faces_do_not_meet, "The two sets of faces do not meet each other; pick those beside the joint, or extend their edges")
+FAULT(3630026, extended_faces_do_not_meet,
+      "The two sets of faces do not meet each other; pick those beside the joint, or extend their edges")
 FAULT(3630083, leg_too_small, "The leg or the throat of the weld is too small")
 FAULT(3630084, contour_too_small, "The contour height is too small")
 FAULT(3630086, spacing_too_small, "The spacing between the segments is too small")

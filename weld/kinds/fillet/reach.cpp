@@ -54,6 +54,10 @@ bool gets_behind(const Point3& p, const TakenSide& other, double tol) {
     const FaceHit met = *other.faces->nearest(p);
     return dot(p - met.point, met.normal) < -tol;
 }
+// A foot that sinks into the other plate does so by less than the reach. One that goes through it comes out behind.
+bool goes_through(BV_ENTITY_t edge, const TakenSide& other, double reach) {
+    return std::ranges::any_of(places_along(edge), [&](const Point3& p) { return gets_behind(p, other, reach); });
+}
 
 // As that of a fin which is turned a little on its pipe. One that only rises from the other plate doesn't.
 bool crosses(BV_ENTITY_t edge, const TakenSide& other) {
@@ -204,7 +208,8 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     const BV_range_r half_way = BV_range(middle, other.sheet.get());
     // Where the edge runs beside the other plate, its end may be nearest to a corner of that, which looks two ways.
     if (half_way.distance <= r.distance + 1e-10) r = half_way;
-    if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
+    if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol) &&
+        !goes_through(edge, other, s.reach))
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
     // Its end may lie on a wall beside it, at a corner of the other plate, or flush with its border. Over a snipe no

@@ -40,9 +40,7 @@ static FILLWELD_path_result_s result_of(const StraightRoot& root, const Task& ta
             .section_direction = root.along};
 }
 
-static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
-    FILLWELD_update_seed_points(record);
-    const Task task(record);
+static FILLWELD_path_result_s path_for(const Task& task) {
     if (const auto root = straight_root(task)) return result_of(*root, task);
     const auto [joint, path, surrounded] = find_site(task);
     FILLWELD_path_result_s result = result_of(path, task);
@@ -53,6 +51,20 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     result.section_legs = leg_curves(cut_plates(joint.faces, picked.at_share(share), result.section_direction),
                                      {task.leg(0), task.leg(1)});
     return result;
+}
+static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
+    FILLWELD_update_seed_points(record);
+    const Task task(record);
+    try {
+        return path_for(task);
+    } catch (const Error::Exception&) { // as the weld will be built then
+        const std::optional<Task> other = other_way(task, WayToTouch(task));
+        if (!other) throw;
+        try {
+            return path_for(*other);
+        } catch (const Error::Exception&) {} // what was wrong at first tells more
+        throw;
+    }
 }
 
 template <class Ask> static FILLWELD_path under_mark(const Ask& ask) {
