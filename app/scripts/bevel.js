@@ -73,10 +73,12 @@ function bevel(name) {
     if (!code) Bevels.GetPlates(curve).forEach(function (cut) { // one that it had may not take the new values
         (cut.Bevel ? cut.Bevel.GetDiagnostics() : []).forEach(function (note) { code = code || (note.Level ? 0 : note.Code); });
     });
+    var lacksRule = shown[name].Weld.GetNotes().filter(function (note) { return note.Code === 3630307; })[0];
     if (code) throw name + " could not be cut, error " + code + ": " +
                     (sizes.length ? "its ends are those of round bars, or no place for this bevel; try a smaller angle or a larger land"
-                                  : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
-                                    "only count for plates that have the attribute THICKNESS");
+                     : lacksRule ? lacksRule.Text + "; with ANGLE LAND GAP it gets a bevel all the same"
+                                 : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
+                                   "only count for plates that have the attribute THICKNESS");
     cut[name] = alike;
 }
 

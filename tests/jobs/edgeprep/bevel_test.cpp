@@ -1074,6 +1074,27 @@ TEST_F(Bevels, UnderAFinishedWeldStayAsTheyAreWhateverOtherUsesOfThePlateGet) {
                  "The joint whose bevels the weld fills was deleted");
 }
 
+// One use of the plate lies beside a long neighbour, and the other beside a short one. A second assembly has the same
+// cuts as the first.
+TEST_F(Bevels, ThatCoincideInTheCopyOfAPlateRefuseNoWeld) {
+    make_assembly({{"plate", {0, 0, -9.3}, {200, 91.7, 0}, Z, {0, 600}},
+                   {"long", {200, 0, -9.3}, {430, 91.7, 0}, Z},
+                   {"short", {800, 0, -9.3}, {870, 91.7, 0}, Z}});
+    const double half = 91.7 * (9.3 + std::pow(9.3 - 1.7, 2) * std::tan(30 * std::numbers::pi / 180) / 2);
+    for (const std::string top : {"top", "again"}) {
+        if (top == "again")
+            ASSERT_EQ(seam("run " + in_tree("app/scripts/assemble.js") + " again plate long").status, 0);
+        find_joints(top + ".prt");
+        for (const std::string joint : {"_0", "_1"}) {
+            if (top + joint == "again_1") continue;
+            EXPECT_HOLDS(bevel(top + ".prt", top + joint + " 30 1.7 2"),
+                         fmt::format("{:.6g} mm3 taken off in each of its ", half).substr(0, top == "top" ? 99 : 16));
+            EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js ") + top + ".prt " + top + joint).out,
+                         fmt::format("  {:.6g} mm3\n", 2 * half));
+        }
+    }
+}
+
 // Plates of 7.9 mm, with a land of 2.54 and a root opening of 1.27: 200 * (5.36 * 5.36 / 2 + 1.27 / 2 * 7.9).
 TEST_F(Bevels, OfASubassemblyTakeTheUnitsOfTheAssembly) {
     make_assembly({{"left", {0, 0, -7.9}, {300, 200, 0}, Z}, {"right", {300, 0, -7.9}, {400, 200, 0}, Z}});

@@ -6,6 +6,7 @@
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
+#include <fmt/format.h>
 
 std::string WELD_name_append_unit(const std::string& key) {
     const tag_t work = KYR::Weld::PartAtWork(), part = work ? work : CONTEXT_ask_root_part();
@@ -34,7 +35,14 @@ AdvisorLimits AskAdvisorLimits(int kind) {
     }
     const std::string stem = stem_of(kind);
     const auto real = [&](const char* check) { return DefaultReal(stem + check); };
-    const auto length = [&](const char* check) { return DefaultLength(stem + check); };
+    const auto length = [&](const char* check) {
+        const double limit = DefaultLength(stem + check);
+        if (limit < 0)
+            ERROR_raise(Fault::default_without_value,
+                        fmt::format("The customer default {} is {:.9g}, which is no length",
+                                    NameOfAdvisorLimit(kind, check), limit));
+        return limit;
+    };
     l.faceParallelismTolerance = real("FaceParallelismTolerance");
     l.facePlanarityTolerance = real("FacePlanarityTolerance");
     l.maxCsysFaceNormalAngle = real("MaxCsysFacenmlAngle");

@@ -46,17 +46,25 @@ std::vector<BevelledPlate> PlatesOfSide(tag_t curve, Side side) {
     }
     return plates;
 }
-static std::vector<FEATURE_RECORD*> bevels_in(const BevelledPlate& plate, const tag_list& joints) { // of any of these
-    return those(FREC_ask_all_frecs_of_part(plate.part), [&](const FEATURE_RECORD* f) {
-        const auto* bevel = parms_of<EdgePrep>(f);
-        return bevel && bevel->AskTargetBody() == plate.copy &&
-               std::ranges::any_of(joints, [&](tag_t joint) { return bevel->ContainsJoint(joint); });
-    });
-}
-// Each use of a plate has a cut of its own in its one copy, of which the first has taken all.
+// Each use of a plate has a cut of its own in its one copy, and so has each assembly. Of those that coincide the first
+// has taken all.
 static double taken_off(const BevelledPlate& plate, const tag_list& joints) {
-    return total(bevels_in(plate, joints),
-                 [](const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f)->AskVolumeTaken(*f); }) *
+    std::vector<FEATURE_RECORD*> bevels = those(FREC_ask_all_frecs_of_part(plate.part), [&](const FEATURE_RECORD* f) {
+        const auto* bevel = parms_of<EdgePrep>(f);
+        return bevel && bevel->AskTargetBody() == plate.copy;
+    });
+    std::set<std::vector<double>> shapes;
+    const auto is_own = [&](const FEATURE_RECORD* f) {
+        const auto& bevel = *parms_of<EdgePrep>(f);
+        return std::ranges::any_of(joints, [&](tag_t joint) { return bevel.ContainsJoint(joint); });
+    };
+    for (const FEATURE_RECORD* f : bevels)
+        if (is_own(f)) shapes.insert(parms_of<EdgePrep>(f)->AskShape());
+    shapes.erase(std::vector<double>{});
+    std::erase_if(bevels, [&](const FEATURE_RECORD* f) {
+        return !is_own(f) && !shapes.contains(parms_of<EdgePrep>(f)->AskShape());
+    });
+    return total(bevels, [](const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f)->AskVolumeTaken(*f); }) *
            std::pow(scale_of(plate.part).to_part, 3);
 }
 std::vector<BevelledPlate> PlatesToBevel(tag_t curve) {
@@ -80,15 +88,34 @@ bool WasBevelled(tag_t curve) {
            });
 }
 
-std::vector<BevelledPlate> PlatesCutByOthers(tag_t curve) {
+// What is cut for other uses of its file lies in the one copy as well, and is no matter of this joint.
+static std::vector<const EdgePrep*> bevels_of_others(const BevelledPlate& plate, const tag_list& alike) {
+    std::vector<const EdgePrep*> bevels;
+    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(plate.part)) {
+        const auto* bevel = parms_of<EdgePrep>(f);
+        if (!bevel || f->IsSuppressed() || bevel->AskTargetBody() != plate.copy) continue;
+        const HeldCurve other = GetJointSplitFeatureOfCurve(bevel->AskCurve());
+        if (!other.Segment() || std::ranges::count(alike, other.curve)) continue;
+        const auto plates = Guarded([&] { return PlatesOfSide(other.curve, bevel->GetTargetSide()); });
+        if (std::ranges::count(plates, plate.body, &BevelledPlate::body)) bevels.push_back(bevel);
+    }
+    return bevels;
+}
+std::vector<LeftPlate> PlatesCutByOthers(tag_t curve) {
     const tag_list alike = JointsAlike(curve);
     if (std::ranges::any_of(alike, WasBevelled)) return {};
-    tag_list others;
-    for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part(), JointSplit::IsWeldJointSplit))
-        std::ranges::copy_if(parms_of<JointSplit>(shown.weld)->GetSplitCurves(), std::back_inserter(others),
-                             [&](tag_t other) { return !std::ranges::count(alike, other); });
-    return those(PlatesToBevel(curve),
-                 [&](const BevelledPlate& plate) { return plate.body && !bevels_in(plate, others).empty(); });
+    std::vector<LeftPlate> cut;
+    for (const BevelledPlate& plate : PlatesToBevel(curve)) {
+        const auto bevels = plate.body && plate.copy ? bevels_of_others(plate, alike) : std::vector<const EdgePrep*>{};
+        if (bevels.empty()) continue;
+        OwnedList cutters;
+        for (const EdgePrep* bevel : bevels) cutters.add(bevel->AskCutters().release());
+        // Beside a joint of its own part a plate has no other uses, and keeps no cutters.
+        const tag_t solid = cutters.get().empty() ? plate.copy : DIEDES_UTILS_OCC_ask_prototype_of_tag(plate.body);
+        Owned left(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(solid)));
+        if (cutters.get().empty() || TakeOff(left, cutters, {})) cut.push_back({plate.body, std::move(left)});
+    }
+    return cut;
 }
 
 std::vector<Opening> GetOpenings(tag_t curve) {
@@ -161,11 +188,14 @@ std::vector<BevelMisfit> MisfitsOf(tag_t joint) {
 namespace {
 struct Track { // of a joint along one plate, as the file of that plate sees it
     std::set<tag_t> edges_or_faces;
-    Point3 middle;
+    Station middle;
     double length;
-    bool operator==(const Track& t) const {
-        return edges_or_faces == t.edges_or_faces && distance(middle, t.middle) < fine &&
-               std::abs(length - t.length) < fine;
+    bool is_closed;
+    bool operator==(const Track& t) const { // its course may lie on the other plate, across a gap
+        const Vector3 apart = t.middle.point - middle.point;
+        const bool is_there =
+            is_closed || (std::abs(dot(apart, middle.tangent)) < fine && Math::length(apart) < 5 * mm);
+        return edges_or_faces == t.edges_or_faces && std::abs(length - t.length) < fine && is_there;
     }
 };
 std::vector<Track> tracks_of(const Joint& joint) { // none: its plates lie in its own part, which has no other uses
@@ -176,14 +206,30 @@ std::vector<Track> tracks_of(const Joint& joint) { // none: its plates lie in it
                          : picks.type == Type::Corner ? std::vector{master_edge, target_face}
                                                       : std::vector{master_edge}) {
         if (picks[i].empty() || !picks[i][0].xform) return {};
-        tracks.push_back(
-            {{}, Math::apply(inverse(XFORM_ask_place(picks[i][0].xform)), Middle(path).point), path.length()});
+        const Matrix4 to_file = inverse(XFORM_ask_place(picks[i][0].xform));
+        const Station middle = Middle(path);
+        tracks.push_back({{},
+                          {Math::apply(to_file, middle.point), Math::apply(to_file, middle.tangent)},
+                          path.length(),
+                          IsClosed(path)});
         for (const Piece& piece : picks[i]) tracks.back().edges_or_faces.insert(piece.entity);
     }
     return tracks;
 }
+// Where the ends of one file are joined to each other, as in a ring of its uses, the next joint has them the other way
+// round.
+std::vector<Track> exchanged(std::vector<Track> tracks) {
+    std::ranges::reverse(tracks);
+    return tracks;
+}
 } // namespace
 
+bool AreSidesExchanged(tag_t curve, tag_t alike) {
+    const HeldCurve own = GetJointSplitFeatureOfCurve(curve), other = GetJointSplitFeatureOfCurve(alike);
+    if (!own.Segment() || !other.Segment() || own.curve == other.curve) return false;
+    const std::vector<Track> tracks = tracks_of(*own.Segment()), others = tracks_of(*other.Segment());
+    return tracks.size() == 2 && tracks != others && tracks == exchanged(others);
+}
 tag_list JointsAlike(tag_t curve) {
     const HeldCurve own = GetJointSplitFeatureOfCurve(curve);
     const std::vector<Track> tracks = own.Segment() ? tracks_of(*own.Segment()) : std::vector<Track>{};
@@ -193,9 +239,9 @@ tag_list JointsAlike(tag_t curve) {
         if (const auto* split = parms_of<JointSplit>(shown.weld);
             split && split->GetWeldType() == own.split->GetWeldType())
             for (const Joint* segment : split->GetJoints())
-                if (const tag_t other = segment->AskOutputCurve();
-                    !std::ranges::count(alike, other) && tracks_of(*segment) == tracks)
-                    alike.push_back(other);
+                if (const tag_t other = segment->AskOutputCurve(); !std::ranges::count(alike, other))
+                    if (const auto theirs = tracks_of(*segment); theirs == tracks || exchanged(theirs) == tracks)
+                        alike.push_back(other);
     return alike;
 }
 

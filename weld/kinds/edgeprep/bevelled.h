@@ -16,7 +16,11 @@ struct BevelledPlate {
 // Raises when a plate is missing.
 std::vector<BevelledPlate> PlatesOfSide(tag_t joint_curve, Joints::Side);
 std::vector<BevelledPlate> PlatesToBevel(tag_t joint_curve);
-std::vector<BevelledPlate> PlatesCutByOthers(tag_t joint_curve); // before it is bevelled itself
+struct LeftPlate {
+    tag_t body; // as the assembly shows it
+    Owned left; // in its own part, without what the bevels of other joints take off it where it lies
+};
+std::vector<LeftPlate> PlatesCutByOthers(tag_t joint_curve); // before it is bevelled itself
 
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);
@@ -31,5 +35,6 @@ struct BevelMisfit {
 std::vector<BevelMisfit> MisfitsOf(tag_t joint);
 // The joints that run along the same edges of the same files, this one among them. They are bevelled alike.
 tag_list JointsAlike(tag_t joint_curve);
+bool AreSidesExchanged(tag_t joint_curve, tag_t alike); // the first plate of the one is the second of the other
 std::vector<ShownWeld> GroovesAlong(tag_t joint_curve);
 } // namespace KYR::Weld::Bevels

@@ -50,10 +50,10 @@ bool EdgePrep::IsFirstAlong(const Pieces& placement_faces, const FEATURE_RECORD&
 int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     HeldCurve held;
     const BREF* body = OM::find_as<BREF>(AskTargetBody());
-    if (const int code = FindJoint(held)) return IsJointUnloaded() && body ? RepeatCut(*body) : code;
+    if (const int code = FindOpenJoint(held)) return IsJointUnloaded() && body ? RepeatCut(*body) : code;
     SaveWithAssembly();
     if (held.split->AskFrec()->IsSuppressed()) {
-        if (body) KeepCut(*body, {});
+        if (body) KeepCut(*body, {}, held);
         return 0;
     }
     const Joint& joint = *held.Segment();
@@ -97,7 +97,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     cut.cutters = CuttersThrough(original ? PX_ask_ptag_of_ky_eid(original) : body->ask_body(),
                                  end_faces(*body, side.opposite), edge, course, profile, f.ask_tag());
     Subtract(body->ask_body(), cut.cutters);
-    if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
+    if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut, held);
     RememberWelds(held);
     return 0;
 }

@@ -51,6 +51,18 @@ int EdgePrep::FindJoint(Bevels::HeldCurve& held) const {
     held = Bevels::GetJointSplitFeatureOfCurve(AskCurve());
     return held.Segment() ? 0 : int{Fault::no_joint_to_prepare};
 }
+int EdgePrep::FindOpenJoint(Bevels::HeldCurve& held) const {
+    const int code = FindJoint(held);
+    if (!code || !IsJointUnloaded()) return code;
+    std::vector<const Joint*> copies;
+    for (const FEATURE_RECORD* user : OM::referencing<FEATURE_RECORD>(AskFrec()->ask_tag()))
+        if (const auto* split = parms_of<JointSplit>(user))
+            std::ranges::copy_if(split->GetJoints(), std::back_inserter(copies),
+                                 [&](const Joint* segment) { return IsCutFor(*segment, m_targetSide); });
+    if (copies.size() != 1) return code;
+    held = Bevels::GetJointSplitFeatureOfCurve(copies[0]->AskOutputCurve());
+    return 0;
+}
 int EdgePrep::GetJointParms(Joint*& master) const {
     Bevels::HeldCurve held;
     const int code = FindJoint(held);
@@ -78,17 +90,20 @@ static std::vector<double> values_of(const Joint& segment) {
     }
     return values;
 }
+std::vector<double> EdgePrep::ValuesOf(const Bevels::HeldCurve& held) const {
+    return held.split->ask_part() == ask_part() ? std::vector<double>{} : values_of(*held.Segment());
+}
 std::optional<std::vector<double>> EdgePrep::AskValuesThere() const {
     Bevels::HeldCurve held;
-    if (FindJoint(held)) return std::nullopt;
-    return held.split->ask_part() == ask_part() ? std::vector<double>{} : values_of(*held.Segment());
+    return FindJoint(held) ? std::nullopt : std::optional(ValuesOf(held));
 }
 bool EdgePrep::HasLostItsReason() const {
     Bevels::HeldCurve held;
     return FindJoint(held) && !IsJointUnloaded();
 }
 // A copy of the assembly keeps in mind which bevels its original had.
-bool EdgePrep::IsCutFor(const Joint& segment) const {
+bool EdgePrep::IsCutFor(const Joint& segment, Joints::Side side) const {
+    if (side != m_targetSide) return false;
     if (ContainsJoint(segment.AskOutputCurve())) return true;
     const auto* values = Item<DIEDES_GENERIC_double>(kept_values);
     const auto known = OM::ask_references(segment.Split()->AskFrec()->ask_tag());

@@ -48,7 +48,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     tag_t AskPlate() const override;
     std::vector<double> AskShape() const override;
     OwnedList AskCutters() const override;
-    bool IsCutFor(const Joint&) const override;
+    bool IsCutFor(const Joint&, Joints::Side) const override;
     int suppress(bool) override;
     int DeleteParms(FEATURE_RECORD&) override;
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its segment
@@ -85,10 +85,12 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     };
     static std::vector<int> LabelsOf(const BREF&, const Joints::Pieces& faces_of_plate);
     static void Grow(const BREF&, const Cut&);
-    void KeepCut(const BREF&, const Cut&);
-    int RepeatCut(const BREF&) const; // 3630135 where it cannot
+    void KeepCut(const BREF&, const Cut&, const Bevels::HeldCurve&);
+    std::vector<double> ValuesOf(const Bevels::HeldCurve&) const; // none of a joint in its own part
+    int RepeatCut(const BREF&) const;                             // 3630135 where it cannot
     SC_collector* Collector() const;
     int FindJoint(Bevels::HeldCurve&) const;
+    int FindOpenJoint(Bevels::HeldCurve&) const; // where that is closed, the one in an open copy of its assembly
     static bool IsFirstAlong(const Joints::Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body);
     bool RunsAlong(const Joints::Pieces& placement_faces, const BREF& body) const;
     void RememberWelds(const Bevels::HeldCurve&); // which fill the bevel, once the joint has other values

@@ -62,7 +62,7 @@ bool EdgePrep::RunsAlong(const Pieces& placement_faces, const BREF& body) const 
     return std::ranges::any_of(LabelsOf(body, placement_faces), [&](int n) { return std::ranges::count(known, n); });
 }
 
-void EdgePrep::KeepCut(const BREF& body, const Cut& cut) {
+void EdgePrep::KeepCut(const BREF& body, const Cut& cut, const HeldCurve& held) {
     std::vector<double> numbers{volume_taken(body, cut.cutters.solids.get()), cut.by};
     for (const Point3& p : cut.cutters.inside) numbers.insert(numbers.end(), {p.x, p.y, p.z});
     NeedItem<DIEDES_GENERIC_latent_body>(kept_cutters).Set(cut.cutters.solids.get());
@@ -74,7 +74,7 @@ void EdgePrep::KeepCut(const BREF& body, const Cut& cut) {
         place = {box.lo.x, box.lo.y, box.lo.z, box.hi.x, box.hi.y, box.hi.z};
     }
     NeedItem<DIEDES_GENERIC_double>(kept_place).Set(place);
-    NeedItem<DIEDES_GENERIC_double>(kept_values).Set(AskValuesThere().value_or(std::vector<double>{}));
+    NeedItem<DIEDES_GENERIC_double>(kept_values).Set(ValuesOf(held));
 }
 tag_t EdgePrep::AskPlate() const {
     const BREF* copy = OM::find_as<BREF>(AskTargetBody());

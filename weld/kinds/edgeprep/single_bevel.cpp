@@ -15,16 +15,13 @@ namespace KYR::WeldJA {
 using namespace Joints;
 using Bevels::SingleBevel;
 
-// Steps count from the flush faces of a butt joint, from the outside of a corner, and from the lower side of a plate
-// that leans. No torch gets behind the wall of a tube, nor between the flange of a beam and its web.
+// From the outside of a corner, and upwards below flat plates, whose lands lie where they are flush.
 static Position bevel_of(const Weld::Joint& joint) {
     const BodiesSeenBy uncut(joint.Split()->AskFrec()); // a groove weld may have taken the edges since
     const Picks picks = joint.AskPicks();
-    const Path path = PathOfCurve(joint.AskOutputCurve());
     Scene scene;
-    if (picks.type == Type::Groove) return FacingOf(scene, picks) == Facing::out ? Position::Upper : Position::Lower;
-    const bool leans_out = IsStanding(picks.type) && Plates(scene, picks).LeanAlong(path).same_way;
-    return leans_out && FacingOf(scene, picks) == Facing::out ? Position::Lower : Position::Upper;
+    return ReachableSteps(scene, picks, PathOfCurve(joint.AskOutputCurve()))
+        .value_or(picks.type == Type::Groove ? Position::Lower : Position::Upper);
 }
 
 [[noreturn]] static void refuse_land(const JointExitBuilder& joint, Side side, double thickness, double land) {

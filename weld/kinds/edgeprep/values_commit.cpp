@@ -3,8 +3,8 @@
 #include "host/part/unit.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/faults.h"
-#include "weld/kinds/edgeprep/joint_curves.h"
 #include "weld/kinds/edgeprep/values_builder.h"
 
 namespace KYR::WeldJA {
@@ -137,8 +137,13 @@ void EdgePrepValuesBuilder::WriteInto(JointSplit& split, const OM::Set& curves) 
             segment->SetLeaveLooseEndValue(loose.end);
         }
     update_values(split, [&](const Joint& segment) {
-        const SegmentValues own = segment.ReadEdgePrepValues();
-        return curves.contains(segment.AskOutputCurve()) ? Merged(own, split.ask_part()) : own;
+        SegmentValues own = segment.ReadEdgePrepValues();
+        if (!curves.contains(segment.AskOutputCurve())) return own;
+        const bool exchanged = Bevels::AreSidesExchanged(Exit().GetJointParmsCurve(), segment.AskOutputCurve());
+        if (exchanged) std::swap(own[Side::First], own[Side::Second]);
+        own = Merged(own, split.ask_part());
+        if (exchanged) std::swap(own[Side::First], own[Side::Second]);
+        return own;
     });
 }
 
@@ -172,7 +177,9 @@ tag_t EdgePrepValuesBuilder::commit() {
 
 void SaveEdgePrepValues(JointItemBuilder& item, EdgePrepValuesBuilder& values) {
     values.GiveLapItsThicknesses();
-    item.SetValues(values.Merged(item.GetValues(), item.ask_part()));
+    const SegmentValues merged = values.Merged(item.GetValues(), item.ask_part());
+    merged.RefuseInvalidSteps();
+    item.SetValues(merged);
 }
 int SaveEdgePrepValues(JointBuilder& editing, EdgePrepValuesBuilder& values) {
     auto* split = parms_of<JointSplit>(editing.get_frec());

@@ -62,16 +62,15 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
 }
 
 // Other bevels of a plate may have taken the metal that the weld counts on, as where two plates share its end.
-static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<Weld::Bevels::BevelledPlate>& plates) {
+static std::string taken_already(const FEATURE_RECORD& weld, const std::vector<Weld::Bevels::LeftPlate>& plates) {
     const BodiesBefore uncut(&weld);
     const Weld::Owned filled(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld))));
-    for (const auto& plate : plates) {
-        const Weld::Neighbour whole = Weld::SeenFromWork(plate.body).value();
-        const auto held_by = [&](tag_t body) {
-            return Weld::ShareWithin(filled, Weld::NeighbourAt(plate.body, body, whole.place).value().Copy());
-        };
-        if (held_by(plate.copy) < 0.75 * held_by(whole.body))
-            return JAM::ask_identifier(plate.body) + " has another bevel there already; both need a larger land";
+    for (const auto& [body, left] : plates) {
+        const Weld::Neighbour whole = Weld::SeenFromWork(body).value();
+        const Weld::Owned there(BV_ENTITY_copy(left));
+        BV_BODY_transform(there, Weld::Owned(BV_TRANSF_create(whole.place)));
+        if (Weld::ShareWithin(filled, there) < 0.75 * Weld::ShareWithin(filled, whole.Copy()))
+            return JAM::ask_identifier(body) + " has another bevel there already; both need a larger land";
     }
     return "";
 }

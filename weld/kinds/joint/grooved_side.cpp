@@ -4,6 +4,7 @@
 #include "host/kernel/surface_axis.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/joint/plates.h"
+#include "weld/kinds/joint/profile.h"
 
 namespace KYR::Weld::Joints {
 template <class Test> static bool has_bevel(const Pieces& edges, const Pieces& side, const Test& counts) {
@@ -72,6 +73,13 @@ Facing FacingOf(Scene& scene, const Picks& picks) {
         if (here == Facing::in) facing = here;
     }
     return facing;
+}
+std::optional<Position> ReachableSteps(Scene& scene, const Picks& picks, const Path& path) {
+    const Facing facing = FacingOf(scene, picks);
+    if (facing == Facing::neither) return {};
+    if (picks.type == Type::Groove) return facing == Facing::out ? Position::Upper : Position::Lower;
+    const bool leans_out = IsStanding(picks.type) && Plates(scene, picks).LeanAlong(path).same_way;
+    return leans_out && facing == Facing::out ? Position::Lower : Position::Upper;
 }
 static bool is_freer_behind(const Picks& butt, const std::array<Pieces, 2>& behind) {
     Scene scene;

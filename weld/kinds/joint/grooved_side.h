@@ -1,6 +1,6 @@
 // On which of their sides butted plates and members are welded.
 #pragma once
-#include "weld/kinds/joint/pieces.h"
+#include "weld/kinds/joint/path.h"
 
 namespace KYR::Weld::Joints {
 inline constexpr Vector3 upwards{0.01, 0.1, 1}; // of two sides of a wall one is a little higher, too
@@ -13,4 +13,8 @@ double ThinnerWall(const Picks& butt); // in metres
 // rolled plates, and not behind it. Flat plates have neither.
 enum class Facing { neither, out, in };
 Facing FacingOf(Scene&, const Picks&);
+// Which steps of a bevel open where a torch gets to: no torch gets behind the wall of a tube, nor between the flange of
+// a beam and its web. None: the plates are flat, and both do. Steps count from the flush faces of a butt joint, and
+// from the lower side of a plate that leans.
+std::optional<Position> ReachableSteps(Scene&, const Picks&, const Path&);
 } // namespace KYR::Weld::Joints

@@ -254,7 +254,9 @@ SegmentValues Joint::ReadEdgePrepValues() const {
     return v;
 }
 void Joint::SetEdgePrepValues(const SegmentValues& v) {
-    if (v == ReadEdgePrepValues()) return;
+    const SegmentValues before = ReadEdgePrepValues();
+    if (v == before) return;
+    if (v.sides != before.sides) v.RefuseInvalidSteps();
     log();
     m_rootOpening = v.root_opening;
     m_angleBetween = v.angle_between;

@@ -37,12 +37,12 @@ static const CutsPlate* cut_in(const FEATURE_RECORD* f, tag_t plate) {
     const auto* cut = f && !f->IsSuppressed() ? dynamic_cast<const CutsPlate*>(f->GetParms()) : nullptr;
     return cut && cut->AskPlate() == plate ? cut : nullptr;
 }
-static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path& path, tag_list& of_closed) {
+static bool is_cut_farther(const Joint& segment, Side side, const Piece& plate, const Path& path, tag_list& of_closed) {
     std::set<std::vector<double>> shapes{{}}; // a part that is used a hundred times has as many cuts in one place
     OwnedList own, others;
     for (const tag_t t : OM::ask_references(segment.Split()->AskFrec()->ask_tag()))
         if (const CutsPlate* cut = cut_in(OM::find_as<FEATURE_RECORD>(t), plate.entity);
-            cut && cut->IsCutFor(segment) && shapes.insert(cut->AskShape()).second)
+            cut && cut->IsCutFor(segment, side) && shapes.insert(cut->AskShape()).second)
             own.add(cut->AskCutters().release());
     for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PART_ask_part_of_object(plate.entity)))
         if (const CutsPlate* cut = cut_in(f, plate.entity); cut && shapes.insert(cut->AskShape()).second) {
@@ -65,16 +65,21 @@ static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path&
 
 FartherCuts FindFartherCuts(const Joint& segment) {
     const Picks picks = segment.AskPicks();
-    Pieces plates = BodiesOf(picks[picks.type == Type::Groove ? primary_face : placement_face]);
-    if (picks.type == Type::Groove || picks.type == Type::Corner)
-        AddOnce(plates, BodiesOf(picks[picks.type == Type::Groove ? secondary_face : target_face]));
+    const bool butt = picks.type == Type::Groove;
     const Path path = PathOfCurve(segment.AskOutputCurve());
     FartherCuts found;
-    for (const Piece& plate : plates) { // those of its own part have no other use
-        tag_list of_closed;
-        if (!plate.xform || !Guarded([&] { return is_cut_farther(segment, plate, path, of_closed); })) continue;
-        found.are_there = true;
-        std::ranges::copy(of_closed, std::back_inserter(found.of_closed_assemblies));
+    for (const Side side : {Side::First, Side::Second}) {
+        if (side == Side::Second && !butt && picks.type != Type::Corner) continue;
+        const Input on = side == Side::First ? butt ? primary_face : placement_face
+                         : butt              ? secondary_face
+                                             : target_face;
+        for (const Piece& plate : BodiesOf(picks[on])) { // those of its own part have no other use
+            tag_list of_closed;
+            if (!plate.xform || !Guarded([&] { return is_cut_farther(segment, side, plate, path, of_closed); }))
+                continue;
+            found.are_there = true;
+            std::ranges::copy(of_closed, std::back_inserter(found.of_closed_assemblies));
+        }
     }
     return found;
 }

@@ -8,7 +8,8 @@ struct CutsPlate {
     virtual std::vector<double> AskShape() const = 0; // the same for cuts that coincide; empty: it keeps none
     virtual OwnedList AskCutters() const = 0;         // in metres, as that plate lies
     virtual bool IsJointUnloaded() const = 0;         // its assembly is not open, and perhaps gone
-    virtual bool IsCutFor(const Joint&) const = 0;    // or for a joint that this one is a copy of, with the same values
+    // Or for a joint that this one is a copy of, with the same values.
+    virtual bool IsCutFor(const Joint&, Side) const = 0;
 
   protected:
     ~CutsPlate() = default;

@@ -4,6 +4,7 @@
 #include "host/system/library.h"
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/joint/exit_builder.h"
+#include "weld/kinds/joint/faults.h"
 
 namespace KYR::Weld::Joints {
 namespace {
@@ -46,6 +47,11 @@ void AskSiteForValues(Joint& joint) {
     if (fault.code)
         return FREC_log_diagnostic(*joint.AskFrec(), fault.code, "A handler of joints failed: " + fault.text);
     if (!exit) return;
+    const SegmentValues given = exit->GetValues();
+    const bool gives_none = !given.HasFillets() && total(given[Side::First], &Step::thickness) <= 0;
+    if (const std::string message = exit->GetCallbackMessage(); gives_none && !message.empty())
+        FREC_log_diagnostic(*joint.AskFrec(), Fault::site_gives_no_values,
+                            ERROR_decode(Fault::site_gives_no_values) + ": " + message);
     if (const int code = exit->validate_nothrow())
         FREC_log_diagnostic(*joint.AskFrec(), code);
     else

@@ -1,5 +1,6 @@
 // Reads, checks and words the weld data of a segment.
 #include "weld/kinds/joint/values.h"
+#include "weld/kinds/joint/faults.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -35,6 +36,9 @@ bool SegmentValues::HasFillets() const {
 bool SegmentValues::AreStepsValid() const {
     const auto valid = [](const Step& s) { return std::abs(s.angle) <= 89 && s.thickness >= 0; };
     return std::ranges::all_of(sides[0], valid) && std::ranges::all_of(sides[1], valid);
+}
+void SegmentValues::RefuseInvalidSteps() const {
+    if (!AreStepsValid()) ERROR_raise(Fault::bad_bevel_step);
 }
 Bevel SegmentValues::AskBevel(Side side, Type type) const {
     const bool square_below = type == Type::Corner && side != Side::First;

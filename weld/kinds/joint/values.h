@@ -41,6 +41,7 @@ struct SegmentValues {
     void SetStep(Side, const Step&);
     bool HasFillets() const;
     bool AreStepsValid() const;
+    void RefuseInvalidSteps() const;
     // The second plate of a corner is not bevelled below its root point, and has no share in the root opening.
     Bevel AskBevel(Side, Type) const;
 

@@ -82,8 +82,7 @@ static std::string stack_cause(const MetalStack& stack) {
                           (p.exception.empty() ? p.GaugeText() : p.exception) +
                           (p.flags & Panel::no_material && p.gauge.empty() ? ", and no " + ThicknessTitle() : ""));
     }
-    if (!faults.empty()) return fmt::format("{}", fmt::join(faults, "; "));
-
+    const bool is_named = !faults.empty();
     const auto compare = [&](const char* what, const Measure& m) {
         if (!m.Passed()) faults.insert(fmt::format("{} {:.4g} exceeds {:.4g}", what, m.value, m.limit));
     };
@@ -91,7 +90,8 @@ static std::string stack_cause(const MetalStack& stack) {
     compare("total thickness", stack.total);
     compare("thickness ratio", stack.ratio);
     compare("thickness ratio of the outer sheets", stack.outer_ratio.value_or(Measure{}));
-    return fmt::format("{} ({})", fmt::join(faults, "; "), fmt::join(sheets, " + "));
+    const std::string all = fmt::format("{}", fmt::join(faults, "; "));
+    return is_named ? all : fmt::format("{} ({})", all, fmt::join(sheets, " + "));
 }
 static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict& v) {
     if (check == Check::CoincidentPoint) return "lies where another one does";

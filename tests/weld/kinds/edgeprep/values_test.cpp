@@ -127,6 +127,8 @@ TEST_F(Shop, TheSiteComputesValuesForAJointOrAnItemAndTheUserOverridesThem) {
     EXPECT_EQ(item.GetCallbackMessage(), "by rule 7");
     EXPECT_EQ(of_item.GetValuesOption(), Option::Computed);
     of_item.SetValuesOption(Option::Entered);
+    set_steps(*of_item.GetJointExitBuilder(), Side::Second, {{Position::Upper, 10, -92}});
+    EXPECT_EQ(code_of([&] { WeldJA::SaveEdgePrepValues(item, of_item); }), Fault::bad_bevel_step);
     set_steps(*of_item.GetJointExitBuilder(), Side::Second, {{Position::Upper, 10, 35}});
     WeldJA::SaveEdgePrepValues(item, of_item);
     of_item.Destroy();

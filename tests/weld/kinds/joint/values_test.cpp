@@ -196,6 +196,21 @@ TEST_F(Yard, TheRulesReadTheirTablesWhateverTheLinesEndWith) {
     EXPECT_EQ(groove.AskStep(Side::First, Position::Upper), (Step{Position::Upper, 9, 0}));
     EXPECT_EQ(groove.AskStep(Side::First, Position::UpperChamfer).angle, 75);
     EXPECT_EQ(groove.root_opening, 2);
+
+    // A comma parts no number, and no size is below zero: the line is named, and nothing changes.
+    const std::pair<const char*, const char*> faulty[] = {
+        {"T 0 0 0 0 0 0 3,5 0 0 3,5 0 0 0\nN 0 0 90 0 90 50 0 50", "line 1: \"3,5\""},
+        {"!\nT 0 0 0 0 0 0 -3 0 0\nN 0 0 90 0 90 50 0 50", "line 2: \"-3\""}};
+    for (const auto& [text, why] : faulty) {
+        const auto [values, told] = ruled(0, "fillet_example.txt", text);
+        EXPECT_NE(told.find(why), told.npos) << told;
+        EXPECT_EQ(values, fillet);
+    }
+    for (const char* depth : {"2,5", "abc", "T1-20"}) {
+        const auto [values, told] = ruled(1, "groove_example.txt", rule + depth + " 30 2 0\n0 0 1 75");
+        EXPECT_NE(told.find(fmt::format("groove_example.txt, line 7: \"{}\"", depth)), told.npos) << told;
+        EXPECT_EQ(values, groove);
+    }
     unsetenv("KYWELD_DIR");
 }
 
