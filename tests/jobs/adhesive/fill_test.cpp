@@ -4,6 +4,7 @@
 #include "plates.h"
 #include "tests/shapes.h"
 #include <fmt/format.h>
+#include <ranges>
 
 namespace {
 class Fills : public Adhesive {
@@ -129,6 +130,40 @@ TEST_F(Fills, EndAtTheBendsOfTheirPanel) {
     EXPECT_HOLDS(script("reconnect.js all"), "SPW1 SPW2  " + top + "  saved\n");
     EXPECT_HOLDS(seam("show roof.prt").out, "  21180 mm3"); // 150 x 70.6 x 2
     EXPECT_HOLDS(script("reconnect.js "), "SPW1 SPW2  " + top + "  saved\n");
+}
+
+// A layer goes over sharp bends of 45 degrees, and in steps up to 60, however the sheet lies; not over sharper ones.
+TEST_F(Fills, GoOnOverBendsThatEqualTheirLimit) {
+    std::string cases;
+    BV_list sheets;
+    for (const auto& [bend, slope, goes_on] : {std::tuple{45., 45., true}, {30., 60., true}, {46., 46., false}})
+        for (const double turn : {0., 0.3, 1.234, 2.9}) { // about x
+            const auto at = [&](double x, double y, double z) {
+                return Point3{x + 100. * static_cast<double>(sheets.size()), y * std::cos(turn) - z * std::sin(turn),
+                              y * std::sin(turn) + z * std::cos(turn)};
+            };
+            const double a = 3 * std::cos(bend * degrees), b = 3 * std::sin(bend * degrees);
+            const double y = 2 * a + 19 * std::cos(slope * degrees), z = 2 * b + 19 * std::sin(slope * degrees);
+            std::vector<Point3> profile;
+            std::vector<std::pair<double, double>> half{
+                {30, 0}, {30 + a, b}, {30 + y - a, z - b}, {30 + y, z}, {80 + y, z}};
+            for (const auto& [along, up] : half | std::views::reverse) profile.push_back(at(0, -along, up) * 1e-3);
+            for (const auto& [along, up] : half) profile.push_back(at(0, along, up) * 1e-3);
+            const Point3 p = at(13.1, -71.3, 0), q = at(61.4, 71.3, 0);
+            cases += fmt::format("[{}, at({}, {}, {}), at({}, {}, {}), {}],", slope, p.x, p.y, p.z, q.x, q.y, q.z,
+                                 2 * 48.3 * (goes_on ? 142.6 : 60));
+            sheets.push_back(shapes::folded_sheet(profile, {0.08, 0, 0}));
+        }
+    part("bends", sheets);
+    job("bends", "[" + cases + R"(].forEach(function (c, i) {
+        each("sheet " + i + " with " + c[0] + " degrees", function (what) {
+            var middle = plates[i].GetFaces()[4], b = fillBuilder({on: [middle]}), points = QVOpen.PointCollection(part);
+            b.SetCorner1(points.CreatePointOnFace(middle, c[1]));
+            b.SetCorner2(points.CreatePointOnFace(middle, c[2]));
+            b.RiseFromFace();
+            holds(what, fillsOf(finish(b))[0], c[3]);
+        });
+    });)");
 }
 
 TEST_F(Fills, LieOnCurvedFaces) {

@@ -3,6 +3,7 @@
 #include "host/geometry/polygon.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/angle.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/outline.h"
@@ -59,7 +60,9 @@ using IsPicked = std::function<bool(BV_ENTITY_t face)>;
 // So is a tight bend that leads to one. A pipe or a bowl may become as steep.
 bool is_wall(BV_ENTITY_t face, const Vector3& up) {
     constexpr double widest_bend = 0.01;
-    const auto is_steep = [&up](const Vector3& normal) { return std::abs(dot(normal, up)) < std::cos(60 * degrees); };
+    const auto is_steep = [&up](const Vector3& normal) {
+        return !is_within(DFM_abs_angle_between_vecs(normal, up), 60);
+    };
     const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
     if (!inside || is_steep(inside->normal)) return inside.has_value();
     return std::ranges::any_of(BV_FACE_ask_edges(face), [&](BV_ENTITY_t edge) {
