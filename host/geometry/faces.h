@@ -20,6 +20,8 @@ class FaceFinder {
 
     // The border of a face belongs to it. Of faces equally near the earlier counts.
     std::optional<FaceHit> nearest(const Point3&, double max_distance = 1e300) const;
+    // On an edge between them all faces that are no farther than the nearest one, which comes first.
+    std::vector<FaceHit> all_nearest(const Point3&, double tol) const;
     std::vector<FaceHit> ray(const Point3&,
                              const Vector3& direction) const; // ahead, nearest first; distance: along the ray
     // Places on the faces from which a straight line at right angles leads to the point, nearest first.

@@ -108,11 +108,23 @@ TEST_F(Beads, OnPrimaryFacesBeginAndEndAtTheirBorder) {
         length("ends beside the plate", {along: [line(100, 40, -20, 10)]}, false, 103.078);
         length("goes on", {along: [line(31, 17, 100, 17)]}, true, 200);
         length("does not go on", {along: [line(31, 17, 100, 17)]}, false, 69);
+        var bent = [line(31, 17, 100, 17), line(100, 17, 100, 40)], straight = [line(31, 17, 100, 17), line(130, 17, 100, 17)];
+        [["bent", bent, 100 + 43], ["straight", straight, 200]].forEach(function (c) {
+            var paths = c[1].map(function (l) { return {along: [l]}; });
+            [paths, paths.slice().reverse()].forEach(function (p) {
+                var laid = bead({on: [top], paths: p, size: rectangle(1.3, 1.1), set: {ExtendToBoundary: true}});
+                near("two paths, " + c[0], laid.GetUserAttribute("Segment Length"), c[2]);
+            });
+        });
 
         var turn = [line(20, 20, 90, 20), line(90, 20, 90, 30), line(90, 30, 20, 30)];
         length("within a turn", {along: turn, aside: 4.3}, false, 2 * (70 - 4.3) + 1.4);
         var none = beadBuilder({on: [top], path: {along: turn, aside: 5.7}});
         same("more than half of the turn", code(function () { none.Commit(); }), 3630114);
+        [-15, -33].forEach(function (off) {
+            var beside = beadBuilder({on: [top], path: {along: [circle(100, 30, 17)], aside: off}});
+            same("a ring that leaves the plate", code(function () { beside.Commit(); }), 3630114);
+        });
         [1e7, -1e7].forEach(function (far) {
             var lost = beadBuilder({on: [top], path: {along: [circle(100, 30, 17)], aside: far}});
             same("kilometres away", code(function () { lost.Commit(); }), 3630114);
@@ -134,7 +146,12 @@ TEST_F(Beads, TellOfSizesOffTheirPath) {
 TEST_F(Beads, KeepTheirWidthWhereTheyClimb) {
     on_the_lap(R"(
         var climbing = {along: [curves().CreateLine(at(0, 20, 10), at(100, 20, 60))]};
-        holds("upright", bead({on: [top], path: climbing, set: {BeadLocation: Bead.BeadLocationMethod.InSpace}}), 2400);)");
+        holds("upright", bead({on: [top], path: climbing, set: {BeadLocation: Bead.BeadLocationMethod.InSpace}}), 2400);
+        var level = [at(20, 20, 10), at(83.7, 20, 10)], top_end = at(83.7 + 21.5, 20, 10 + 47.3), bent = level.concat(top_end);
+        [bent, bent.slice().reverse()].forEach(function (p) {
+            var path = {along: [curves().CreateLine(p[0], p[1]), curves().CreateLine(p[1], p[2])]};
+            holds("from " + p[0].X, bead({on: [top], path: path, set: {BeadLocation: Bead.BeadLocationMethod.InSpace}}), 24 * (63.7 + 21.5));
+        });)");
 }
 
 TEST_F(Beads, LieInALap) {
@@ -261,6 +278,66 @@ TEST_F(Beads, GoOnOverTangentFacesWhenAsked) {
         }
         near("over the fold of 37 degrees", length(45), 200);
         near("up to it", length(30), 100);)");
+}
+
+namespace {
+// The upper side of a sheet that is folded across its way, in a frame that lies askew.
+Point3 askew(double x, double y, double z) {
+    return {(2 * x - 2 * y - z) / 3, (x + 2 * y - 2 * z) / 3, (2 * x + y + 2 * z) / 3};
+}
+struct Stretch {
+    double length, slope; // DEGREES
+};
+struct Folded {
+    std::vector<Stretch> way;
+    double far = 0; // above the start of the sheet a line may lie so far
+};
+} // namespace
+
+TEST_F(Beads, LieOnFoldedSheetsFromEndToEnd) {
+    const Folded sheets[] = {{{{50, 0}, {45, 55}}},
+                             {{{47.3, 0}, {41.9, 90}}},
+                             {{{38.1, 0}, {14.7, -90}, {52.6, 0}}},
+                             {{{61.7, 0}, {23.4, -45}, {48.9, 0}, {23.4, 45}, {58.2, 0}}, 71.3},
+                             {{{33.8, 12.6}, {29.4, 37}, {40.6, -68.1}, {69.1, 22}}}};
+    BV_list plates;
+    std::string cases;
+    for (const Folded& sheet : sheets) {
+        const double x = 150. * static_cast<double>(plates.size());
+        double y = 0, z = 0, length = 0, shorter = 0; // where it is lifted by 1
+        std::vector<Point3> profile{askew(x, 0, 0) * 1e-3};
+        std::string way = fmt::format("[{}, 0, 0]", x + 37.7);
+        for (std::size_t i = 0; i < sheet.way.size(); ++i) {
+            const auto [along, slope] = sheet.way[i];
+            if (i) shorter += 2 * std::tan((slope - sheet.way[i - 1].slope) / 2 * degrees);
+            y += along * std::cos(slope * degrees), z += along * std::sin(slope * degrees), length += along;
+            profile.push_back(askew(x, y, z) * 1e-3);
+            way += fmt::format(",[{}, {}, {}]", x + 37.7, y, z);
+        }
+        plates.push_back(shapes::folded_sheet(profile, (askew(100, 0, 0) - Point3{}) * 1e-3));
+        cases += fmt::format("{{way: [{}], length: {}, shorter: {}, far: {}}},", way, length, shorter, sheet.far);
+    }
+    part("folded", plates);
+    job("folded", "var sheets = [" + cases + R"(];
+        function askew(p) { return at((2 * p[0] - 2 * p[1] - p[2]) / 3, (p[0] + 2 * p[1] - 2 * p[2]) / 3, (2 * p[0] + p[1] + 2 * p[2]) / 3); }
+        function drawn(way) { return way.slice(1).map(function (to, i) { return curves().CreateLine(askew(way[i]), askew(to)); }); }
+        sheets.forEach(function (s, i) {
+            [1, -1].forEach(function (sense) {
+                var way = s.way.slice(), faces = plates[i].GetFaces();
+                if (sense < 0) way.reverse(), faces.reverse();
+                function lies(what, path, length) {
+                    each("sheet " + i + what + (sense < 0 ? " from its end" : ""), function (what) {
+                        var laid = bead({on: faces, path: path, type: "Tube", size: {set: {TubeDiameter: 3}}});
+                        holds(what, laid, Math.PI / 4 * 9 * length);
+                        same(what + ", notes", laid.GetDiagnostics().length, 0);
+                    });
+                }
+                lies("", {along: drawn(way)}, s.length);
+                lies(" aside", {along: drawn(way), aside: 8.3}, s.length);
+                lies(" above", {along: drawn(way), above: 1}, s.length - s.shorter);
+                if (s.far) lies(" from far above", {along: drawn([way[0], way[way.length - 1]].map(function (p) { return [p[0], p[1], s.far]; }))}, s.length);
+            });
+        });)");
 }
 
 TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {

@@ -51,9 +51,15 @@ OwnedList Backwards(BV_span chain) {
     return curves;
 }
 
-OwnedList SectionOfBody(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double min_length, double tol) {
-    const Owned copy(BV_ENTITY_copy(body)), plane(BV_PLANE_create(p, normal, VEC3_ask_perpendicular(normal)));
-    const BV_list cut = BV_BODY_imprint_plane(copy, plane, {.tolerance = tol}).edges;
+OwnedList SectionOfBody(BV_span bodies, const Point3& p, const Vector3& normal, double min_length, double tol) {
+    const Owned plane(BV_PLANE_create(p, normal, VEC3_ask_perpendicular(normal)));
+    OwnedList copies;
+    BV_list cut;
+    for (const BV_ENTITY_t body : bodies) {
+        copies.add(BV_ENTITY_copy(body));
+        std::ranges::copy(BV_BODY_imprint_plane(copies.get().back(), plane, {.tolerance = tol}).edges,
+                          std::back_inserter(cut));
+    }
     return curves_of(NearestChain(DFM_sort_bv_edges(cut, tol), p), min_length);
 }
 

@@ -16,9 +16,9 @@ BV_list NearestChain(const std::vector<BV_list>& chains, const Point3&); // the 
 
 OwnedList Backwards(BV_span chain); // the same curves, from its end to its start
 
-// Where the plane cuts the body, as curves in a row; of several outlines the one nearest to the point. Pieces that are
-// not longer than `min_length` are left out.
-OwnedList SectionOfBody(BV_ENTITY_t body, const Point3&, const Vector3& normal, double min_length, double tol);
+// Where the plane cuts the bodies, as curves in a row; of several outlines the one nearest to the point. Pieces that
+// are not longer than `min_length` are left out.
+OwnedList SectionOfBody(BV_span bodies, const Point3&, const Vector3& normal, double min_length, double tol);
 Box3 SectionBox(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol); // of the body when it is not cut
 // What the curve throws on the body when it is moved up to `reach` along the direction and against it.
 OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direction, double reach, double tol);

@@ -54,16 +54,16 @@ class Chooser {
     }
 
     // Upright as the nearest station that was given, turned with the path from there.
-    PlacedStation station_at(double t, const Vector3& tangent) const {
-        const Point3 p = m_path.at(t).point;
-        const PlacedStation& near =
-            *std::ranges::min_element(m_given, {}, [&](const PlacedStation& s) { return std::abs(s.t - t); });
+    PlacedStation turned(const PlacedStation& near, double t, const Vector3& tangent) const {
         Vector3 axis = cross(near.tangent, tangent), up = near.up;
         if (VEC3_unitize(axis, 1e-9) > 1e-9)
             up = turn(MTX3_rot_about_axis(axis, VEC3_angle_with_sense(near.tangent, tangent) * degrees), up);
-        return {{p, tangent, up}, t};
+        return {{m_path.at(t).point, tangent, up}, t};
     }
-    PlacedStation station_at(double t) const { return station_at(t, m_path.tangent(t)); }
+    PlacedStation station_at(double t) const {
+        const auto away = [&](const PlacedStation& s) { return std::abs(s.t - t); };
+        return turned(*std::ranges::min_element(m_given, {}, away), t, m_path.tangent(t));
+    }
     void insert(const PlacedStation& s) {
         m_chosen.insert(std::ranges::upper_bound(m_chosen, s.t, {}, &PlacedStation::t), s);
     }
@@ -86,21 +86,33 @@ class Chooser {
 
     void add_mitres() {
         for (const CurveSample& s : m_path.sample({}))
-            if (s.corner) add_mitre(s.parameter, m_path.tangent_before(s.parameter), s.tangent);
+            if (s.corner)
+                add_mitre(arriving(s.parameter, m_path.tangent_before(s.parameter)), leaving(s.parameter, s.tangent));
         const CurveEnds ends = m_path.ends();
         if (!m_path.closed(m_tol) ||
             VEC3_angle_with_sense(ends.end_direction, ends.start_direction) <= SampleTolerances{}.corner)
             return;
         m_chosen.erase(m_chosen.begin());
         m_chosen.pop_back();
-        PlacedStation closing = add_mitre(m_path.last(), ends.end_direction, ends.start_direction);
+        PlacedStation closing =
+            add_mitre(arriving(m_path.last(), ends.end_direction), leaving(m_path.first(), ends.start_direction));
         closing.t = m_path.first();
         make_room(closing);
         insert(closing);
     }
-    PlacedStation add_mitre(double t, const Vector3& arriving, const Vector3& leaving) {
-        PlacedStation corner = station_at(t, arriving);
-        corner.mitre = unit(arriving + leaving);
+    // Upright as on their own side of the corner: over a fold the path goes on above another face.
+    PlacedStation arriving(double t, const Vector3& tangent) const {
+        const auto corner = std::ranges::find_if(m_given, [&](const auto& s) { return is_up_to(t, s); });
+        return turned(corner == m_given.begin() ? *corner : *std::prev(corner), t, tangent);
+    }
+    PlacedStation leaving(double t, const Vector3& tangent) const {
+        const auto corner = std::ranges::find_if(m_given, [&](const auto& s) { return is_up_to(t, s); });
+        return turned(corner == m_given.end() ? m_given.back() : *corner, t, tangent);
+    }
+    bool is_up_to(double t, const PlacedStation& s) const { return s.t >= t || m_path.length(s.t, t) <= m_tol; }
+    // Both pieces have the same section where the planes of their profiles halve the corner.
+    PlacedStation add_mitre(PlacedStation corner, const PlacedStation& goes) {
+        corner.mitre = unit(square_to(corner.up, corner.tangent) + square_to(goes.up, goes.tangent));
         make_room(corner);
         insert(corner);
         return corner;

@@ -2,40 +2,10 @@
 //
 // In units of the part of the bead, which must be the work part.
 #pragma once
-#include "host/geometry/faces.h"
-#include "weld/base/geometry/profile_body.h"
-#include "weld/base/plates/placed_faces.h"
-#include "weld/kinds/bead/record.h"
+#include "weld/kinds/bead/faces.h"
 
 namespace KYR::Weld {
 namespace Bead {
-struct Sample : PathStation {        // `up` is the normal of the face below
-    std::optional<Vector3> before{}; // in a corner: the tangent with which the path arrives
-};
-using Samples = std::vector<Sample>;
-
-class Faces { // of one side
-  public:
-    Faces(const SC_collector*, const Record&);
-    const BV_list& get() const { return m_faces; }
-    bool empty() const { return m_faces.empty(); }
-    struct Foot {
-        Point3 point;
-        Vector3 normal;
-        BV_ENTITY_t face;
-        double distance;
-        bool under; // the point lies on the face or straight above it, not beside it
-    };
-    Foot foot_of(const Point3&) const; // there must be faces
-
-  private:
-    PlacedFaces m_placed;
-    BV_list m_faces;
-    FaceFinder m_finder;
-    PART_scale m_scale;
-    double m_tol;
-};
-
 struct Evaluation { // where the picked path lies on the primary faces, or straight above them
     bool found = false;
     Point3 point{};
@@ -67,13 +37,17 @@ class BeadData {
     Preview CombinePreviewPath(std::span<const tag_t> laid_paths) const;
     std::vector<PathStation> Stations(tag_t preview) const; // on the curve itself
 
-    // Ends beside the faces are cut off at their border, to which the others go on when the bead is to do so.
-    Bead::Sampled GetPointsTangentsNormals(tag_t curve) const;
+    struct Ends {
+        bool start = false, end = false;
+    };
+    // Ends beside the faces are cut off at their border, to which those go on that are extended.
+    Bead::Sampled GetPointsTangentsNormals(tag_t curve, Ends extended) const;
     std::vector<Point3> ComputeCenterline(tag_t curve) const; // none: there is no such line; 3630004: several overlaps
     const Bead::Faces& Ground() const; // that the bead lies on; raises 3630114 when there are none
 
   private:
     ScratchCurve PickedCurve(const Bead::Path&) const;
+    Ends ExtendedEnds(const Bead::Path&) const;
     Bead::Samples AlongCenterline(tag_t curve) const;
     Bead::Sampled InFace(const Bead::Path&, tag_t curve, const Bead::Evaluation&) const;
     ScratchCurve Bridge(tag_t from, tag_t to) const;
@@ -81,8 +55,6 @@ class BeadData {
     const Bead::Record& m_bead;
     Bead::Faces m_primary, m_secondary;
 };
-
-double AskChordVectorAngle(const Point3& a, const Point3& b, const Vector3&); // DEGREES between their lines
 } // namespace KYR::Weld
 
 // Along the middle of a strip, from one end to the other; none when it is narrower than `min_width` beside the curve.

@@ -150,22 +150,25 @@ static BV_list rims_in(tag_t face) { // of the holes in it
 }
 // Over a hole, or over an opening right through the flange, behind which that goes on.
 static std::optional<Point3> place_over_hole(const std::vector<PathStation>& stations, const SC_collector& sheet,
-                                             const PART_scale& scale) {
+                                             const Record& bead) {
     std::map<tag_t, BV_list> rims;
     for (const tag_t face : sheet.AskKyEids())
         if (BV_list found = rims_in(face); !found.empty())
             rims.emplace(DIEDES_UTILS_OCC_ask_prototype_of_tag(face), std::move(found));
+    const Faces faces(&sheet, bead);
     bool has_begun = false;
     std::optional<Point3> left;
-    for (const PathStation& s : stations) {
-        const auto nearest = NearestSeed(sheet.ask_tag(), s.point);
-        const double aside = nearest ? length(cross(nearest->point - s.point, nearest->normal)) : 0;
-        if (aside <= 10 * scale.tol()) {
+    for (const PathStation& s : faces.empty() ? std::vector<PathStation>{} : stations) {
+        const Faces::Foot foot = faces.foot_of(s.point, s.tangent);
+        const double aside = foot.IsOffTheFaces() ? length(cross(foot.point - s.point, s.up)) : 0;
+        if (aside <= 10 * bead.scale.tol()) {
             if (left) return left;
             has_begun = true;
             continue;
         }
-        if (has_begun && !left && aside > scale.mm(1)) left = s.point;
+        if (has_begun && !left && aside > bead.scale.mm(1)) left = s.point;
+        const auto nearest = NearestSeed(sheet.ask_tag(), s.point);
+        if (!nearest) continue;
         const auto rim = rims.find(DIEDES_UTILS_OCC_ask_prototype_of_tag(nearest->face));
         if (rim == rims.end()) continue;
         const Point3 there = Math::apply(inverse(XFORM_ask_xform(nearest->xform)), nearest->point);
@@ -182,7 +185,7 @@ static bool look_the_same_way(const SC_collector& top, const SC_collector& botto
     return is_solid(one) && is_solid(other) && dot(one->normal, other->normal) > std::cos(30 * degrees);
 }
 // Adhesive runs out of a hole, and a plate that stands between the sheets takes its place.
-void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
+void WeldBeadParms::NameWhatInterrupts(const Record& bead, BV_ENTITY_t body) const {
     const Collectors picked = GetCollectors();
     const auto tell = [&](const std::string& what) {
         FREC_log_diagnostic(*Feature(), Fault::bead_interrupted, "The bead runs " + what, FREC_level::information);
@@ -192,7 +195,7 @@ void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
         look_the_same_way(*picked.top, *picked.bottom, stations[stations.size() / 2].point))
         return tell("outside its lap, as its faces do not look at each other");
     for (const SC_collector* sheet : {picked.top, picked.bottom})
-        if (const auto p = sheet ? place_over_hole(stations, *sheet, scale_of(ask_part())) : std::nullopt)
+        if (const auto p = sheet ? place_over_hole(stations, *sheet, bead) : std::nullopt)
             return tell("over a hole, at " + TextOf(*p));
     const OwnedList plates = FurtherPlates({picked.top, picked.bottom}, BV_TOPOL_find_box(body));
     for (const BV_clash& clash :
@@ -207,7 +210,7 @@ BodyResult WeldBeadParms::appl_create_body(ApplData&) {
                          !std::ranges::any_of(Inputs().sections, IsCourseDeleted);
     if (follows || !has_way) CreatePreviewPath(r);
     Owned body = Sweep(r);
-    if (r.location != Location::InSpace) NameWhatInterrupts(body);
+    if (r.location != Location::InSpace) NameWhatInterrupts(r, body);
     return {0, body.release()};
 }
 

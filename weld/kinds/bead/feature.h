@@ -74,7 +74,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround, 
     bool ExpandSmartContainersDuringEdit() override { return true; }
     void on_logged_as_dependent(OM::Object& deleted) override;
     BodyResult appl_create_body(ApplData&) override;
-    void NameWhatInterrupts(BV_ENTITY_t body) const;
+    void NameWhatInterrupts(const Bead::Record&, BV_ENTITY_t body) const;
     int WriteAttributes(FEATURE_RECORD&) override;
 
     FaceSets AskParentFaces() override { return AskParentFaces(ReduceFacesOption::all); }

@@ -1,6 +1,4 @@
 // A curve is dropped on the faces of a bead, sample by sample, and its ends are brought to their border.
-#include "host/kernel/modify.h"
-#include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/samples.h"
 #include <algorithm>
@@ -9,94 +7,66 @@
 namespace KYR::Weld {
 using namespace Bead;
 
-double AskChordVectorAngle(const Point3& a, const Point3& b, const Vector3& v) {
-    return DFM_abs_angle_between_vecs(a - b, v);
-}
-
-Faces::Faces(const SC_collector* picked, const Record& bead)
-    : m_placed(PlaceFaces(picked, bead.inference == FaceInference::TangentFaces ? std::optional(bead.tangent_angle)
-                                                                                : std::nullopt)),
-      m_faces(m_placed.faces()), m_finder(m_faces), m_scale(bead.scale), m_tol(bead.tol) {}
-
-Faces::Foot Faces::foot_of(const Point3& p) const {
-    constexpr double straight_above = 3; // DEGREES
-    const auto foot = [&](const FaceHit& hit) -> Foot {
-        const Point3 on = hit.point * m_scale.to_part;
-        const double d = hit.distance * m_scale.to_part;
-        return {on, hit.normal, m_faces[static_cast<std::size_t>(hit.index)], d,
-                d <= 2 * m_tol || AskChordVectorAngle(p, on, hit.normal) < straight_above};
-    };
-    const Foot nearest = foot(m_finder.nearest(p * m_scale.to_kernel).value());
-    if (!nearest.under && m_faces.size() > 1) // beside the nearest face it may lie above another one
-        if (const auto others = m_finder.feet(p * m_scale.to_kernel); !others.empty()) return foot(others.front());
-    return nearest;
-}
-
-namespace {
 constexpr double upright = 9; // DEGREES from the normal, within which a path gives its profile no direction
 
-struct Dropped {
-    Sample sample;
-    Faces::Foot foot;
-};
-
-// Where the face ends when the path goes straight on, backwards for `sense` -1: near the point, or without one as far
-// ahead as it reaches. Nothing when the path is there already.
-std::optional<Sample> AskBeadEndOnFaceBoundary(const Dropped& last, double sense, std::optional<Point3> near,
-                                               const Record& bead) {
-    const PART_scale& scale = bead.scale;
-    const Sample& s = last.sample;
-    const Vector3 ahead = s.tangent * sense;
-    const Owned sheet(BV_FACE_make_sheet_body(last.foot.face));
-    const double metres = bead.tol * scale.to_kernel;
-    const OwnedList section = SectionOfBody(sheet, s.point * scale.to_kernel, cross(s.tangent, s.up), 0, metres);
-    if (section.get().empty()) return {};
-    const CurveEvaluator line(section, metres);
-    if (line.closed(metres)) return {};
-
-    const CurveHit here = line.closest(s.point * scale.to_kernel);
-    const bool forwards = dot(here.tangent, ahead) > 0;
-    double t = forwards ? line.last() : line.first();
-    if (near) t = line.closest(*near * scale.to_kernel).parameter;
-    const Point3 border = line.at(t).point;
-    if (distance(border, here.point) <= metres) return {};
-    return Sample{{border * scale.to_part, line.tangent(t) * (forwards ? sense : -sense),
-                   BVP_FACE_evaluate_normal(last.foot.face, border)}};
-}
-} // namespace
-
-Sampled BeadData::GetPointsTangentsNormals(tag_t curve) const {
-    const double tol = m_bead.tol;
-    const bool in_space = m_bead.location == Location::InSpace;
-    Sampled out;
-    std::vector<Dropped> row;
+static std::vector<Faces::Laid> laid_on(const Faces& ground, tag_t curve, bool stays_in_space) {
+    std::vector<Faces::Laid> row;
     for (Sample s : SamplesOf(curve)) {
-        const Faces::Foot foot = Ground().foot_of(s.point);
-        if (!in_space) {
-            out.moved |= foot.distance > 2 * tol;
-            s.point = foot.point;
-        }
+        const Faces::Foot foot = ground.foot_of(s.point, s.tangent);
         s.up = foot.normal;
+        if (s.before) s.before->up = ground.foot_of(s.point, s.before->tangent).normal;
+        if (!stays_in_space) s.point = foot.point;
         if (DFM_abs_angle_between_vecs(s.tangent, s.up) > upright) row.push_back({s, foot});
     }
+    return row;
+}
 
-    const bool adjusts = !in_space && !CurveEvaluator(curve).closed(tol);
-    const auto counts = [&](const Dropped& d) { return !adjusts || d.foot.under; };
-    for (const Dropped& d : row)
-        if (counts(d)) out.samples.push_back(d.sample);
-    if (out.samples.empty() || !adjusts) return out;
+// A ring that was drawn from above a fold begins on the fold.
+static Samples from_a_corner(const Faces& ground, std::vector<Faces::Laid> ring) {
+    std::erase_if(ring, &Faces::Laid::IsAboveAFold);
+    if (ring.empty()) return {};
+    ring.push_back(ring.front());
+    Samples samples = ground.Over(std::move(ring));
+    samples.pop_back();
+    std::ranges::rotate(samples, std::ranges::find_if(samples, [](const Sample& s) { return s.before.has_value(); }));
+    samples.push_back(samples.front());
+    return samples;
+}
 
-    const auto border = [&](auto&& from_the_end, double sense) -> std::optional<Sample> {
+static bool follow(const Samples& samples, const CurveEvaluator& curve, double tol) {
+    const CurveEnds ends = curve.ends();
+    return distance(samples.front().point, ends.start) <= tol && distance(samples.back().point, ends.end) <= tol &&
+           std::ranges::all_of(samples, [&](const Sample& s) { return curve.closest(s.point).distance <= tol; });
+}
+
+Sampled BeadData::GetPointsTangentsNormals(tag_t curve, Ends extended) const {
+    const Faces& ground = Ground();
+    const bool in_space = m_bead.location == Location::InSpace;
+    std::vector<Faces::Laid> row = laid_on(ground, curve, in_space);
+    if (in_space) return {each(row, &Faces::Laid::sample)};
+
+    const CurveEvaluator course(curve);
+    const bool ring = course.closed(m_bead.tol);
+    if (ring && std::ranges::any_of(row, &Faces::Foot::IsOffTheFaces, &Faces::Laid::foot))
+        ERROR_raise(Fault::no_bead_path, "The bead has no path: its ring leads off the faces that it is to lie on");
+    const auto counts = [](const Faces::Laid& laid) { return laid.foot.under; };
+    const auto up_to_border = [&](auto&& from_the_end, double sense, bool extends) {
         const auto on = std::ranges::find_if(from_the_end, counts);
-        if (on != from_the_end.begin())
-            return AskBeadEndOnFaceBoundary(*on, sense, std::prev(on)->sample.point, m_bead);
-        return m_bead.extend_to_boundary ? AskBeadEndOnFaceBoundary(*on, sense, {}, m_bead) : std::nullopt;
+        const bool is_cut = on != from_the_end.begin();
+        if (ring || on == from_the_end.end() || !(is_cut || extends)) return Samples{};
+        return ground.UpToBorder(on->sample, on->sample.tangent * sense,
+                                 is_cut ? std::optional(std::prev(on)->sample.point) : std::nullopt);
     };
-    const auto start = border(row, -1), end = border(row | std::views::reverse, 1);
-    if (start) out.samples.insert(out.samples.begin(), *start);
-    if (end) out.samples.push_back(*end);
-    out.moved |= start || end;
-    return out;
+    Samples samples = Backwards(up_to_border(row, -1, extended.start)),
+            end = up_to_border(row | std::views::reverse, 1, extended.end);
+    const bool from_a_fold = ring && !row.empty() && (row.front().IsAboveAFold() || !counts(row.front()));
+    std::erase_if(row, std::not_fn(counts));
+    if (row.empty()) return {};
+    std::ranges::copy(from_a_fold ? from_a_corner(ground, std::move(row)) : ground.Over(row),
+                      std::back_inserter(samples));
+    std::ranges::copy(end, std::back_inserter(samples));
+    const bool moved = !follow(samples, course, 2 * m_bead.tol);
+    return {std::move(samples), moved};
 }
 
 std::vector<PathStation> BeadData::Stations(tag_t preview) const {
@@ -104,10 +74,11 @@ std::vector<PathStation> BeadData::Stations(tag_t preview) const {
     std::vector<PathStation> stations;
     Vector3 before;
     for (const Sample& s : SamplesOf(preview)) {
-        if (dot(s.before.value_or(before), s.tangent) < turned_round)
+        if (dot(s.before ? s.before->tangent : before, s.tangent) < turned_round)
             ERROR_raise(Fault::no_bead_path, "The path of the bead runs back on itself; do its paths overlap?");
         before = s.tangent;
-        if (const Vector3 up = Ground().foot_of(s.point).normal; DFM_abs_angle_between_vecs(s.tangent, up) > upright)
+        if (const Vector3 up = Ground().foot_of(s.point, s.tangent).normal;
+            DFM_abs_angle_between_vecs(s.tangent, up) > upright)
             stations.push_back({s.point, s.tangent, up});
     }
     return stations;

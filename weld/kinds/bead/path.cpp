@@ -79,18 +79,20 @@ static void mark_corners(Samples& samples) {
     for (std::size_t i = 1; i + 1 < samples.size(); ++i) turns.push_back(VEC3_angle_with_sense(way(i), way(i + 1)));
     turns.push_back(0);
     for (std::size_t i = 1; i + 1 < samples.size(); ++i)
-        if (turns[i] > sharp && turns[i - 1] < straight && turns[i + 1] < straight) {
-            samples[i].before = way(i) / length(way(i));
-            samples[i].tangent = way(i + 1) / length(way(i + 1));
+        if (turns[i] > sharp && turns[i - 1] < straight && turns[i + 1] < straight && !samples[i].before) {
+            samples[i].before = {unit(way(i)), samples[i].up};
+            samples[i].tangent = unit(way(i + 1));
         }
 }
 Samples BeadData::AlongCenterline(tag_t curve) const {
-    Samples samples;
+    std::vector<Faces::Laid> row;
     const std::vector<Point3> line = ComputeCenterline(curve);
     for (const Point3& p : line) { // it goes straight over openings, not round them
         const Faces::Foot foot = Ground().foot_of(p);
-        if (foot.under || &p == &line.front() || &p == &line.back()) samples.push_back({{foot.point, {}, foot.normal}});
+        if (foot.under || &p == &line.front() || &p == &line.back())
+            row.push_back({{{foot.point, {}, foot.normal}}, foot});
     }
+    Samples samples = Ground().Over(std::move(row));
     if (samples.empty())
         no_path("its faces overlap in no strip that runs along the picked curve; pick a long side of their overlap, "
                 "not an end of it");
@@ -99,7 +101,8 @@ Samples BeadData::AlongCenterline(tag_t curve) const {
 }
 
 Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_primary) const {
-    const Sampled dropped = GetPointsTangentsNormals(curve);
+    const Ends extended = ExtendedEnds(path);
+    const Sampled dropped = GetPointsTangentsNormals(curve, extended);
     double offset = path.reverse_offset ? -EXP_value_or_0(path.in_face) : EXP_value_or_0(path.in_face);
     if (std::abs(offset) <= m_bead.tol) return dropped;
     // Kilometres beside the faces a ring would have millions of samples.
@@ -112,7 +115,7 @@ Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_pri
         offset = -offset;
     const ScratchCurve beside = FitSplineThruPoints(MovedSideways(dropped.samples, offset, m_bead), m_bead);
     if (!beside) no_path("its offset in the face leaves nothing of the curve");
-    return {GetPointsTangentsNormals(beside).samples, true};
+    return {GetPointsTangentsNormals(beside, extended).samples, true};
 }
 
 ScratchCurve BeadData::UpdatePath(const Path& path) const {
@@ -126,7 +129,7 @@ ScratchCurve BeadData::UpdatePath(const Path& path) const {
                                                                     : InFace(path, curve, on_primary);
     if (samples.empty()) no_path("it does not run over the faces that it is to lie on");
     if (const double lift = EXP_value_or_0(path.along_normal); std::abs(lift) > m_bead.tol) {
-        for (Sample& s : samples) s.point = s.point + s.up * lift;
+        for (Sample& s : samples) s.point = s.point + Mitre(s.up, s.before ? s.before->up : s.up) * lift;
         moved = true;
     }
     if (moved) curve = FitSplineThruPoints(std::move(samples), m_bead);

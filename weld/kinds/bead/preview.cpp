@@ -36,30 +36,49 @@ static ScratchCurve within_limits(const Path& path, tag_t laid, double tol) {
 }
 
 // The first piece keeps its direction. The chain grows at either end by the piece that is nearest.
-static ScratchCurves in_a_row(ScratchCurves pieces) {
-    ScratchCurves row;
-    row.push_back(std::move(pieces.front()));
-    pieces.erase(pieces.begin());
-    while (!pieces.empty()) {
-        const Point3 head = SWEEP_extract_end_pts(row.front())[0], tail = SWEEP_extract_end_pts(row.back())[1];
+static std::vector<ChainLink> in_a_row(const std::vector<std::array<Point3, 2>>& pieces) {
+    std::vector<ChainLink> row{{0, false}};
+    const auto end_of = [&](const ChainLink& link, bool behind) {
+        return pieces[static_cast<std::size_t>(link.index)][behind != link.reversed];
+    };
+    while (row.size() < pieces.size()) {
         struct {
             double gap = 1e300;
-            ScratchCurves::iterator piece;
-            bool behind = true, turned = false;
+            ChainLink link{};
+            bool behind = true;
         } best;
-        for (auto piece = pieces.begin(); piece != pieces.end(); ++piece) {
-            const auto ends = SWEEP_extract_end_pts(*piece);
+        for (int i = 0; i < static_cast<int>(pieces.size()); ++i)
             for (const bool behind : {true, false})
-                for (const bool turned : {false, true})
-                    if (const double gap = distance(behind ? tail : head, ends[behind == turned]);
-                        gap < best.gap - 1e-9)
-                        best = {gap, piece, behind, turned};
-        }
-        if (best.turned) CURVE_reverse(*best.piece);
-        row.insert(best.behind ? row.end() : row.begin(), std::move(*best.piece));
-        pieces.erase(best.piece);
+                for (const bool turned : {false, true}) {
+                    const ChainLink link{i, turned};
+                    const double gap =
+                        distance(end_of(behind ? row.back() : row.front(), behind), end_of(link, !behind));
+                    if (gap < best.gap - 1e-9 && !std::ranges::count(row, i, &ChainLink::index))
+                        best = {gap, link, behind};
+                }
+        row.insert(best.behind ? row.end() : row.begin(), best.link);
     }
     return row;
+}
+
+// Only the two ends of the whole way are extended.
+BeadData::Ends BeadData::ExtendedEnds(const Path& path) const {
+    if (!m_bead.extend_to_boundary || m_bead.paths.size() < 2)
+        return {m_bead.extend_to_boundary, m_bead.extend_to_boundary};
+    std::vector<std::array<Point3, 2>> picked;
+    std::optional<int> own;
+    for (const Path& other : m_bead.paths)
+        if (const ScratchCurve curve = PickedCurve(other)) {
+            if (other.section == path.section) own = static_cast<int>(picked.size());
+            picked.push_back(SWEEP_extract_end_pts(curve));
+        }
+    if (!own) return {};
+    const std::vector<ChainLink> row = in_a_row(picked);
+    const ChainLink first = row.front(), last = row.back();
+    const auto is = [&](const ChainLink& link, bool reversed) {
+        return link.index == *own && link.reversed == reversed;
+    };
+    return {is(first, false) || is(last, true), is(last, false) || is(first, true)};
 }
 
 // A bridge follows the faces, as high above them as the two paths are; where there are none it spans the gap.
@@ -94,7 +113,9 @@ BeadData::Preview BeadData::CombinePreviewPath(std::span<const tag_t> laid_paths
     if (pieces.empty()) return preview;
 
     ScratchCurves chain;
-    for (ScratchCurve& piece : in_a_row(std::move(pieces))) {
+    for (const auto& [place, reversed] : in_a_row(each(pieces, SWEEP_extract_end_pts))) {
+        ScratchCurve& piece = pieces[static_cast<std::size_t>(place)];
+        if (reversed) CURVE_reverse(piece);
         if (!chain.empty() && distance(SWEEP_extract_end_pts(chain.back())[1], SWEEP_extract_end_pts(piece)[0]) > tol)
             chain.push_back(Bridge(chain.back(), piece));
         chain.push_back(std::move(piece));

@@ -28,14 +28,18 @@ int WeldBeadParms::GetConnectionFinderUseFaces() {
            WidestGap() > FindingTolerance() + lift;
 }
 
-// From its foot to its top and on, or back, to the plate. None where the plate ends before the bead does.
+// From its foot to its top and on, or back, to the plate. None where the plate ends before the bead does, or where that
+// goes round a fold: the line meets another side of the plate there, far behind the fold.
 static std::optional<double> gap_to(const FaceFinder& plate, const Point3& foot, const Point3& top) {
+    constexpr double steepest = 45; // DEGREES, of a plate that leans
     const double height = distance(foot, top);
     std::vector<FaceHit> hits = plate.ray(foot, (top - foot) / height);
     std::ranges::copy(plate.ray(top, (foot - top) / height), std::back_inserter(hits));
     std::optional<double> gap;
     for (const FaceHit& hit : hits) gap = std::min(gap.value_or(HUGE_VAL), std::max(0., hit.distance - height));
-    return gap;
+    if (!gap || *gap == 0) return gap;
+    const double away = std::min(plate.nearest(foot).value().distance, plate.nearest(top).value().distance);
+    return away < *gap * std::cos(steepest * degrees) ? std::nullopt : gap;
 }
 // All along, in metres: a plate that leans may touch one end of it alone.
 double WeldBeadParms::WidestGap() {

@@ -35,7 +35,7 @@ std::optional<Sample> meeting(const Sample& a, const Sample& b) {
     if (a.before || b.before || VEC3_angle_with_sense(a.tangent, b.tangent) <= corner) return {};
     const auto point = h633(a.point, a.point + a.tangent, b.point, sideways(b.up, b.tangent));
     if (!point || dot(*point - a.point, a.tangent) < 0 || dot(b.point - *point, b.tangent) < 0) return {};
-    return Sample{{*point, b.tangent, a.up}, a.tangent};
+    return Sample{{*point, b.tangent, b.up}, Sample::Arrival{a.tangent, a.up}};
 }
 } // namespace
 
@@ -56,11 +56,12 @@ Samples SamplesOf(tag_t curve) {
     Samples samples;
     for (const CurveSample& s : row)
         samples.push_back(
-            {{s.point, s.tangent, {}}, s.corner ? std::optional(course.tangent_before(s.parameter)) : std::nullopt});
+            {{s.point, s.tangent, {}},
+             s.corner ? std::optional(Sample::Arrival{course.tangent_before(s.parameter), {}}) : std::nullopt});
     if (const CurveEnds ends = course.ends();
         course.closed(tolerances.distance) && VEC3_angle_with_sense(ends.end_direction, ends.start_direction) > corner)
         for (Sample* closing : {&samples.front(), &samples.back()}) {
-            closing->before = ends.end_direction;
+            closing->before = {ends.end_direction, {}};
             closing->tangent = ends.start_direction;
         }
     return samples;
@@ -84,9 +85,9 @@ ScratchCurve FitSplineThruPoints(Samples samples, const Record& bead) {
 }
 
 Samples MovedSideways(const Samples& samples, double by, const Record& bead) {
-    const auto way = [&](const Sample& s) { // in a corner to the mitre
-        const Vector3 side = sideways(s.up, s.tangent), before = s.before ? sideways(s.up, *s.before) : side;
-        return (side + before) * (by / std::max(1 + dot(side, before), 0.01));
+    const auto way = [&](const Sample& s) {
+        const Vector3 side = sideways(s.up, s.tangent);
+        return Mitre(side, s.before ? sideways(s.before->up, s.before->tangent) : side) * by;
     };
     const ScratchCurve fitted = FitSplineThruPoints(samples, bead);
     if (!fitted) return {};

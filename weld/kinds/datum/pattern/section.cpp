@@ -67,7 +67,7 @@ void FlangeSection::CutFaces() {
         for (const auto& [edge, points] : face.edges)
             if (std::ranges::all_of(points, in_plane)) pieces.push_back({edge, &face, middle_of(edge)});
         if (pieces.size() == face.edges.size()) continue; // the whole face lies in it
-        for (const BV_ENTITY_t curve : SectionOfBody(face.sheet, base, m_plane.normal, tol, tol).release()) {
+        for (const BV_ENTITY_t curve : SectionOfBody(face.sheet.get(), base, m_plane.normal, tol, tol).release()) {
             m_curves.add(curve);
             pieces.push_back({curve, &face, middle_of(curve)});
         }

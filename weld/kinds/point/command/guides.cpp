@@ -39,7 +39,7 @@ tag_t WELDUI_SPOT_create_section_plane_curves(Data& d, Row& row) {
     const auto [origin, normal] = ES_ask_plane_data(d.section_plane);
     const double to_kernel = d.scale.to_kernel, tol = d.distance_tolerance * to_kernel;
     const KYR::Weld::Owned sheet = KYR::Weld::SheetWithoutOpenings(faces[0], tol);
-    const KYR::Weld::OwnedList section = KYR::Weld::SectionOfBody(sheet, origin * to_kernel, normal, tol, tol);
+    const KYR::Weld::OwnedList section = KYR::Weld::SectionOfBody(sheet.get(), origin * to_kernel, normal, tol, tol);
     tag_list cut = each(section.get(), kfp_bv_edge);
     return row.first_section = row.path = as_guide(d, WELDPT_create_section(cut));
 }
