@@ -20,7 +20,7 @@ inline constexpr const char* how_scripts_begin =
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
-  QVOpen.forEach([], FUNCTION)  calls it with each entry, as the list's own forEach() does. Where that lays welds, copies of
+  QVOpen.forEach([], FUNCTION)  calls it with each entry and its index, as the list's own forEach() does. Where that lays welds, copies of
                           the program work ahead on all cores: it must leave files alone
   QVOpen.quietly(FUNCTION)  what it gives; none of its messages are shown, as of a trial that is taken back
   QVOpen.command(SCRIPT, [])  the command that runs a script beside this one with these words, each of them quoted, on the
@@ -121,7 +121,9 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Weld.WeldGrooveBuilder", skip_welds},
     {"QVOpen.Weld.WeldGrooveBuilder",
      "Penetrationdepth counts down from the top faces, and Grooveangle from wall to wall. BevelGroove and JGroove "
-     "have their slope on the side of Faceset2."},
+     "have their slope on the side of Faceset2: it counts from the normal of these faces, so that a bevel of 50 "
+     "degrees "
+     "beside a plate that leans by 30 opens by 20 on one side, and by 80 on the other."},
     {"QVOpen.Weld.WeldPointBuilder", "GetCommittedObjects() gives linked faces, then the points, and then their set."},
     {"QVOpen.Weld.JointmarkBuilder",
      "Marks lie in a row: GetFeature() gives the row, and GetCommittedObjects() the row "

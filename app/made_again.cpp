@@ -87,21 +87,28 @@ std::vector<std::string> MadeAgain::lines() const {
         }
         return out;
     };
-    const std::vector<Made> newer = made(false), older = newer.empty() ? newer : made(true);
-    std::map<int, int> twins; // the first older one of each newer one that has any
+    const std::vector<Made> newer = made(false);
+    if (newer.empty()) return {};
+    std::vector<Made> all = made(true);
+    const int older = static_cast<int>(all.size());
+    all.insert(all.end(), newer.begin(), newer.end());
+    std::map<int, int> twins; // of each newer one the first that was there when it was made
     BoxTree::each_near_pair(
-        boxes_of(newer), boxes_of(older), [] { return 0; },
+        boxes_of(newer), boxes_of(all), [] { return 0; },
         [&](int i, int k) {
             const auto known = twins.find(i);
-            if ((known == twins.end() || k < known->second) && are_in_one_place(newer[i], older[k])) twins[i] = k;
+            const bool is_first = known == twins.end() || k < known->second;
+            if (k < older + i && is_first && newer[i].name != all[k].name && are_in_one_place(newer[i], all[k]))
+                twins[i] = k;
         });
+    const bool are_old = std::ranges::all_of(twins, [&](const auto& twin) { return twin.second < older; });
     std::vector<std::string> again, first;
     for (const auto& [i, k] : twins) {
         if (!again.empty() && again.back() == newer[i].name) continue;
         again.push_back(newer[i].name);
-        first.push_back(older[k].name);
+        first.push_back(all[k].name);
     }
     if (again.empty()) return {};
     return {STR_join_ranges(again) + ": in the same place as " + STR_join_ranges(first) +
-            ", which the part had already"};
+            (are_old ? ", which the part had already" : "")};
 }

@@ -9,21 +9,14 @@ if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 QVOpen.include("shared/annotations.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-var listed = byKey(features, String), identified = {};
-features.forEach(function (f) {
-    idsOf(f).filter(Boolean).forEach(function (id) { if (!has(identified[id] = identified[id] || [], f)) identified[id].push(f); });
-});
-function weldsNamed(name) { return listed[name] || identified[name] || []; } // as "seam show" lists it, such as O18, or by its ID
+var named = weldsByName(features);
 var notes = notesIn(part);
 var names = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
 notes = notes.filter(function (note) { return has(names, String(note)); });
 names = names.filter(function (name) { return !has(notes.map(String), name); });
 var welds = names.map(function (name) {
-    var named = weldsNamed(name);
-    if (!named.length) throw noWeld(name);
-    if (named.length > 1) // such as those made while each subset was open alone
-        throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
-    return named[0];
+    if (!named[name]) throw noWeld(name);
+    return theOnly(named[name], name);
 });
 var ids = names.map(function (name, i) { return has(idsOf(welds[i]), name) ? name : idsOf(welds[i])[0] || name; });
 welds = once(welds);
@@ -48,12 +41,12 @@ function annotations() { // that go now, with the first letters of the IDs that 
         });
     });
 }
-var gone = annotations(), named = ids.concat(notes.map(String)).filter(function (name, i, all) { return all.indexOf(name) === i; });
+var gone = annotations(), taken = ids.concat(notes.map(String)).filter(function (name, i, all) { return all.indexOf(name) === i; });
 var there = idsThere();
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
-var left = idsThere(), others = there.filter(function (id) { return !has(left, id) && !has(named, id); });
-print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
+var left = idsThere(), others = there.filter(function (id) { return !has(left, id) && !has(taken, id); });
+print("deleted " + QVOpen.ranges(taken) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
 var notesLeft = notesIn(part).map(String); // a row keeps its symbol until its last mark goes
 var commands = gone.filter(function (note) {
     return note.Notes.some(function (name) { return !has(notesLeft, name); });

@@ -11,7 +11,7 @@
 // Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
 // It may also name attributes of the connected parts. Without one, that of the site counts
 // (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported, those that say what a weld
-// is and where it lies before the others. A table of spots, datums or measurement points is one for import.js. Plates are
+// is and where it lies before the others. "Segment Length" is the length of a weld, and "Length" that of a joint. A table of spots, datums or measurement points is one for import.js. Plates are
 // called by their parts, or as "seam show" lists them where one part holds all plates of a weld. What
 // is wrong with a weld, such as a plate that has left it, is said when the file is written, and has no column. Where the
 // advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated". Texts are written as they
@@ -31,10 +31,8 @@ if (joints && /^\.?\d/.test(words[0]) && !QVOpen.exists(words[0])) tolerance = Q
 var template = words[0];
 
 var welds = [], objects = [], components = []; // each with what shows it here
-var own = []; // that import.js would make anew
 QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
     if ((joints && !isJointWeld(shown.Weld)) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
-    if (shown.IsOwn && !joints) own.push(shown.Weld);
     shownBearers(shown).forEach(function (object) {
         welds.push(shown.Weld);
         objects.push(object);
@@ -125,10 +123,11 @@ if (args[0] !== "-")
 function rangeOf(weld) { // its numbers
     return weld.HasUserAttribute("Datum Type") ? "Weld_DatumIdNum" : weld.HasUserAttribute("Measurement Type") ? "Weld_MeasurementIdNum" : "Weld_IdNum";
 }
-var ofName = byKey(own.filter(idOf), idOf), repeated = Object.keys(ofName).filter(function (name) { return ofName[name].length > 1; });
+function isForImport(object) { return idOf(object) && Object.keys(families).some(function (one) { return object.HasUserAttribute(families[one]); }); }
+var ofName = byKey(joints ? [] : objects.filter(isForImport), idOf), repeated = Object.keys(ofName).filter(function (name) { return ofName[name].length > 1; });
 var inRange = byKey(repeated, function (name) { return rangeOf(ofName[name][0]); });
 for (var range in inRange)
-    print(QVOpen.ranges(inRange[range]) + ": welds of several subsets have this number, and import.js refuses the table; " + range +
-          "LowerRange and " + range + "UpperRange in a file for --defaults give a subset numbers of its own before its first weld");
+    print(QVOpen.ranges(inRange[range]) + ": several welds have this number, and import.js refuses the table where they are not there already; " + range +
+          "LowerRange and " + range + "UpperRange in a file for --defaults give a subset or sub-assembly numbers of its own before its first weld");
 if (outdated.length)
     print(QVOpen.ranges(outdated) + ": results of the advisor are outdated, as sheets have changed: run advisor.js again, with -o");

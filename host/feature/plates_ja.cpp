@@ -5,6 +5,8 @@
 #include "host/feature/thickness.h"
 #include "host/geometry/given.h"
 #include "host/jam/describe.h"
+#include "host/jam/identifier.h"
+#include "host/part/body.h"
 #include "host/part/import.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"
@@ -15,6 +17,13 @@ JA_STRUCT(PlateExchange, "QVOpen.PlateCollection.Exchange", JA_FIELD("Came", cam
 JA_STRUCT(ClosedInWelds, "QVOpen.PlateCollection.ClosedIn", JA_FIELD("Mostly", mostly), JA_FIELD("Partly", partly))
 
 namespace plates {
+static double measure_thickness(tag_t, tag_t plate, tag_t curve) {
+    if (ES_solid_ask_body(plate) == plate)
+        ERROR_raise(Fault::wrong_argument,
+                    KYR::JAM::ask_identifier(plate) + " is a plate: name one of its faces or edges");
+    return PLATE_measure_thickness(plate, curve);
+}
+
 #define JA_PREFIX HOST_PLATE_COLLECTION
 NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, tag)
 METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file, mtStatusAreaImmediate); }),
@@ -23,8 +32,8 @@ METHOD(Replace, ([](tag_t part, std::string file) { return PART_replace_plates(p
        result("exchange"))
 METHOD(GetThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_ask_thickness(plate, curve); }),
        in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
-METHOD(MeasureThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_measure_thickness(plate, curve); }),
-       in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
+METHOD(MeasureThickness, measure_thickness, in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"),
+       result("thickness"))
 METHOD(GetClosedIn, ([](tag_t, tag_list welds, tag_list plates) { return PLATE_ask_closed_in(welds, plates); }),
        in("welds", "QVOpen.Body"), in("plates", "QVOpen.Body"), result("closed"))
 #undef JA_PREFIX

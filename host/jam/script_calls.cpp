@@ -456,7 +456,8 @@ duk_ret_t include_file(duk_context* d) {
 static void call_with_entry(duk_context* d, std::size_t i) { // of the list, and the function behind it
     duk_dup(d, 1);
     duk_get_prop_index(d, 0, static_cast<duk_uarridx_t>(i));
-    duk_call(d, 1);
+    duk_push_uint(d, static_cast<duk_uint_t>(i));
+    duk_call(d, 2);
     duk_pop(d);
 }
 static int run_ahead(duk_context* d, std::size_t next, std::size_t count) noexcept {

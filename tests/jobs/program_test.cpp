@@ -139,7 +139,8 @@ TEST_F(Program, WeldsOfASubassemblyAreChangedInItsOwnFile) {
     seam("new " + tee + " tee.prt");
     seam(scripts + "fillet.js tee.prt 4.7 -o tee.prt");
     seam(scripts + "assemble.js hull tee");
-    for (const std::string change : {"delete.js hull.prt SPW2", "label.js hull.prt [ID] SPW2"}) {
+    for (const std::string change :
+         {"delete.js hull.prt SPW2", "label.js hull.prt [ID] SPW2", "fillet.js hull.prt SPW2 6"}) {
         const std::string refused = seam(scripts + change).err;
         EXPECT_NE(refused.find("there is no weld SPW2 here: it lies in the file of C2\n"), refused.npos) << refused;
     }

@@ -19,6 +19,19 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
         return o.err;
     };
     const std::string again = "SPW2: in the same place as SPW1, which the part had already\n";
+    write("both.js", R"(QVOpen.forEach([4, 4], function (leg, i) {
+        var b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
+        if (!i) print(b.Validate()); // without any face
+        [[b.GetFaceset1(), "O4/F.3"], [b.GetFaceset2(), "O2/F.6"]].forEach(function (side) {
+            side[0].ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(side[1])])]);
+        });
+        b.GetFirstleg().SetValue(leg);
+        b.Commit();
+        b.Destroy();
+    });)");
+    const Outcome both = seam("run both.js plates.prt");
+    EXPECT_EQ(both.out, "false\n");
+    EXPECT_NE(both.err.find("SPW2: in the same place as SPW1\n"), std::string::npos) << both.err;
     struct Case {
         std::string first, second, told;
     };

@@ -109,29 +109,45 @@ function originalOf(weld) { // the one that a copy follows, and takes its sizes 
     if (!/^WELD_(MIRROR|TRANSLATE)/.test(weld.GetFeatureType())) return weld;
     return weld.GetParents().filter(function (parent) { return parent.HasUserAttribute("Weld_Type"); }).map(originalOf)[0] || null;
 }
+// Welds by their IDs, and as "seam show" lists them, such as O18.
+function weldsByName(features) {
+    var named = byKey(features, String);
+    features.forEach(function (feature) {
+        idsOf(feature).filter(Boolean).forEach(function (name) {
+            if (!has(named[name] = named[name] || [], feature)) named[name].push(feature);
+        });
+    });
+    return named;
+}
+function theOnly(welds, name) { // those of subsets that were welded alone may share an ID
+    if (welds.length > 1) throw "there are several welds " + name + ': give one of "' + welds.join('", "') + '" in its place';
+    return welds[0];
+}
 // Names of welds, and a size for them. They keep their names, labels and all else.
 function isSize(word) { return /^[-.\d][^_]*$/.test(word); } // and not the ID of a joint in a part such as 60x40.prt
 function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && isSize(words[words.length - 1]); }
 function resize(words, kind, called, give) {
     var last = words.length - 1, size = QVOpen.length(words[last], called), part = QVOpen.find("");
-    var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part), isGiven = {};
-    var welds = byKey(features.filter(function (feature) {
+    var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part), named = weldsByName(features), isGiven = {};
+    function isOfKind(feature) {
         return feature.HasUserAttribute("Weld_Type") && feature.GetUserAttribute("Weld_Type").toLowerCase().indexOf(kind) === 0;
-    }), idOf);
-    var names = QVOpen.each(words.slice(0, last), Object.keys(welds));
-    names.filter(function (name) { return !welds[name]; }).forEach(function (name) { // before any gets another size
-        throw has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name) ? plateForFace(name) : "there is no " + kind + " weld " + name;
+    }
+    var welds = QVOpen.each(words.slice(0, last), features.filter(isOfKind).map(idOf)).map(function (name) { // before any gets another size
+        var those = (named[name] || []).filter(isOfKind);
+        if (those.length) return theOnly(those, name);
+        if (has(QVOpen.Weld.Inventory.GetPlates(part).map(id), name)) throw plateForFace(name);
+        throw named[name] ? name + " is no " + kind + " weld" : noWeld(name);
     });
-    names = names.filter(function (name) {
-        var original = originalOf(welds[name][0]), isCopy = original !== welds[name][0];
-        if (isCopy && !original) throw name + " is a copy whose original is gone, and keeps its size";
-        if (isCopy && !has(names, idOf(original))) throw name + " is a copy of " + idOf(original) + ", and follows it: give that another size";
+    welds = welds.filter(function (weld) {
+        var original = originalOf(weld), isCopy = original !== weld;
+        if (isCopy && !original) throw idOf(weld) + " is a copy whose original is gone, and keeps its size";
+        if (isCopy && !has(welds, original)) throw idOf(weld) + " is a copy of " + idOf(original) + ", and follows it: give that another size";
         return !isCopy;
     });
-    var rows = features.map(function (set) { return set.GetMembers().map(idOf).filter(function (name) { return welds[name]; }); });
-    names.forEach(function (name) { // the segments of a row have one size
-        var row = rows.filter(function (row) { return has(row, name); })[0] || [name];
-        if (!isGiven[name]) give(welds[name][0], QVOpen.ranges(row), size);
+    var rows = features.map(function (set) { return set.GetMembers().filter(isOfKind); });
+    welds.forEach(function (weld) { // the segments of a row have one size
+        var row = rows.filter(function (row) { return has(row, weld); })[0] || [weld];
+        if (!isGiven[weld]) give(weld, QVOpen.ranges(row.map(idOf)), size);
         row.forEach(function (one) { isGiven[one] = true; });
     });
 }
@@ -154,10 +170,10 @@ function jointNamed(name, shown) {
 // The ID of the next joint or surface weld in place of an old one: by the name of its file then, counting on from the last one
 // that is left. A workset counts all its welds in one row, with as many digits, and gives no number twice.
 function nextOfJoints(old, left, gone) {
-    function next(ids) { return 1 + Math.max.apply(null, [-1].concat(ids.map(function (id) { return Number((/_(\d+)$/.exec(id) || [0, -1])[1]); }))); }
-    var row = /^(.*_)(0\d+)$/.exec(old);
-    return row ? row[1] + (row[2].replace(/./g, "0") + next(left.concat(gone))).slice(-row[2].length)
-               : QVOpen.command.part.replace(/.*\//, "").replace(/\.prt$/, "") + "_" + next(left);
+    function next(ids, number) { return 1 + Math.max.apply(null, [-1].concat(ids.map(function (id) { return Number((number.exec(id) || [0, -1])[1]); }))); }
+    var row = /^(.*_)(0\d+)((?:_0)?)$/.exec(old); // a surface weld is the first one in a file of its own
+    return row ? row[1] + (row[2].replace(/./g, "0") + next(left.concat(gone), /_(0\d+)(?:_0)?$/)).slice(-row[2].length) + row[3]
+               : QVOpen.command.part.replace(/.*\//, "").replace(/\.prt$/, "") + "_" + next(left, /_(\d+)$/);
 }
 
 // ---- files and commands -------------------------------------------------------------------------------------------

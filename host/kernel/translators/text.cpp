@@ -91,6 +91,7 @@ std::string in_utf8(std::string text) {
 } // namespace
 
 void CheckHead(const std::filesystem::path& file) {
+    if (std::filesystem::is_directory(file)) throw UnusableFile{"is a folder"};
     if (!std::filesystem::is_regular_file(file)) throw UnusableFile{"does not exist"};
     std::ifstream in(file, std::ios::binary);
     if (!in) throw UnusableFile{"cannot be opened"};

@@ -334,7 +334,7 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
     };
     const Case cases[] = {
         {file("missing.step"), "does not exist"},
-        {folder, "does not exist"},
+        {folder, "is a folder"},
         {write("empty.step", ""), "is of another kind"},
         {write("text.step", "hello"), "is of another kind"},
         {file("huge.step"), "is of another kind"},

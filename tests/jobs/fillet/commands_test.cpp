@@ -75,7 +75,7 @@ TEST_F(Program, GivesFilletWeldsAnotherLeg) {
     EXPECT_EQ(seam(fillet + "SPW1,SPW2-9 4").out, "welded SPW1 anew, with a leg of 4 in place of 5\n"
                                                   "welded SPW2 anew, with a leg of 4 in place of 3.2\n");
     const Outcome misspelt = seam(fillet + "SPW1 SPW7 4");
-    EXPECT_HOLDS(misspelt.err, "there is no fillet weld SPW7");
+    EXPECT_HOLDS(misspelt.err, "there is no weld SPW7");
     EXPECT_EQ(misspelt.out, ""); // as nothing is saved then
     EXPECT_HOLDS(seam(fillet + "O3 O2 4").err, "O3 is a plate: name one of its faces, such as O3/F.1");
 }

@@ -13,10 +13,12 @@
 
 namespace KYR::Weld {
 const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
-    if (f.ask_part() == CONTEXT_ask_root_part()) return &m_plates;
+    const tag_t shown = CONTEXT_ask_root_part();
+    if (!shown) return nullptr; // a script has opened parts, and shows none
+    if (f.ask_part() == shown) return &m_plates;
     if (!m_own) {
         m_own.emplace();
-        for (const FEATURE_RECORD* own : PDM_ask_features(CONTEXT_ask_root_part())) m_own->insert(own->ask_tag());
+        for (const FEATURE_RECORD* own : PDM_ask_features(shown)) m_own->insert(own->ask_tag());
     }
     return m_own->contains(f.ask_tag()) ? &m_plates : nullptr;
 }

@@ -62,6 +62,7 @@ bool B::HasNegativeLimit() const {
 }
 
 int B::validate_nothrow() {
+    if (m_faceSet1->IsEmpty() || m_faceSet2->IsEmpty()) return Fault::plate_without_faces;
     const double tol = UsableTolerance();
     const auto too_small = [tol](const EXP_expression* e) { return e->ask_value() < tol + 1e-10; };
     const auto kept_free = [this] { return m_startDist->AskValue() + m_endDist->AskValue(); };
