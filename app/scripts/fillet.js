@@ -46,7 +46,13 @@ function allOf(faces) { return gather(faces, function (side) { return side.map(i
 function weldAll(joint, place) { // one that cannot be made keeps no other from it
     var fillet = builderFor(joint);
     if (place) fillet.PickPlace(place);
-    var refusal = fillet.CommitWhereOpen(), weld = fillet.GetCommittedObjects().slice(-2)[0]; // the set comes last
+    var refusal = {};
+    try {
+        fillet.CommitWhereOpen();
+    } catch (e) {
+        refusal = fillet.AskMeaning(e.code || 0, String(e.message || e));
+    }
+    var weld = fillet.GetCommittedObjects().slice(-2)[0]; // the set comes last
     var isOpen = weld && !place && fillet.AskOtherPlaces().length;
     fillet.Destroy();
     if (weld) {
@@ -58,7 +64,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
     if (isOpen) return weldAll(joint); // the next stretch
     if (!refusal.Reason) return;
     if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
-    isRefused[allOf(joint.faces)] = true;
+    isRefused[allOf(joint.faces)] = refusal;
     if ((joint.longSides || []).length > 1 && !refusal.IsForRoom) // as where one of them ends in a narrow slot
         return joint.longSides.forEach(function (side) {
             weldAll({where: joint.where, faces: [side, joint.faces[1]], type: joint.type, isOneOfSeveral: true});
@@ -159,7 +165,11 @@ function askLegs(pairs) { // up to this one, for all corners that were missed; 0
             return {corner: corner, place: corner.Place.Point, joint: {faces: [corner.Side, corner.Ground], type: pair.Type}};
         });
     });
-    askAt(places, Pairs.AskFittingLegs).forEach(function (fitting, i) { places[i].corner.Leg = fitting; });
+    askAt(places, Pairs.AskFittingLegs).forEach(function (fitting, i) {
+        var corner = places[i].corner, refusal = isRefused[allOf([corner.Side, corner.Ground])];
+        corner.Leg = fitting;
+        if (refusal && fitting > 0.99 * leg) corner.Reason = refusal.Reason; // it is not the room
+    });
 }
 function noteOpen(pair, both) {
     var all = missedIn(pair), missed = all.filter(function (corner) { return !isWaiting(corner); });
@@ -197,12 +207,13 @@ function withRoom(welds) { // for all of the leg; their names
     return welds.filter(function (weld, i) { return fitting[i] > 0.99 * leg; }).map(function (weld) { return weld.GetName(); });
 }
 function whyOpen(corner) {
+    if (corner.Reason) return corner.Reason;
     if (!corner.Leg) return "no fillet has room";
     return corner.Due === Due.Land ? "they lie behind a groove weld; this fills them:"
          : corner.Due === Due.Line ? "nobody welds there unasked; this does it:" : "only a smaller leg has room; this does it:";
 }
 function nameCorners(pairs, why) { // with one command for all that take the same leg
-    var alike = byKey(gather(pairs, function (pair) { return pair.Corners; }), function (corner) { return corner.Leg; });
+    var alike = byKey(gather(pairs, function (pair) { return pair.Corners; }), function (corner) { return corner.Reason ? 0 : corner.Leg; });
     print("corners stay open: " + pairs.map(function (pair) {
         return pair.Plates + " (" + pair.Corners.map(function (corner) {
             var at = corner.Place.Point;

@@ -194,3 +194,24 @@ TEST_F(Journals, DoWithoutWhatWasOnlyTried) {
     run("try.js double.prt O2/F.6 O3/F.1 O2/F.6 O4/F.1 -o out.prt --journal kept.js");
     EXPECT_EQ(seam("run kept.js beside.prt -o out.prt").status, 1);
 }
+
+// fillet.js goes on where a weld is refused. Its journal may do so only there.
+TEST_F(Program, AJournalOfAllFilletsStopsWhereOneIsMissing) {
+    const BV_ENTITY_t floor = BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.303, 0.2, 0.01),
+                      web = BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.303, 0.008, 0.08);
+    part("floor_first", {floor, web});
+    part("web_first", {web, floor});
+    const std::string fillets = example_script("fillet.js"), replay = "run journal.js ";
+    write("all.js", fillets);
+    ASSERT_EQ(seam("run all.js floor_first.prt 5 --journal journal.js").status, 0);
+    EXPECT_EQ(seam(replay + "floor_first.prt -o welded.prt").status, 0);
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/information.js") + " welded.prt table").out, "606 mm  7575 mm3");
+    EXPECT_HOLDS(seam(replay + "web_first.prt -o out.prt").err, "do not meet");
+
+    write("refused.js",
+          "QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function () { throw 'closed'; });" + fillets);
+    const Outcome o = seam("run refused.js floor_first.prt 5 --journal journal.js");
+    EXPECT_HOLDS(o.out, "closed");
+    EXPECT_EQ(seam(replay + "floor_first.prt -o none.prt").status, 0);
+    EXPECT_EQ(seam("show none.prt").out.find("ID SPW"), std::string::npos);
+}

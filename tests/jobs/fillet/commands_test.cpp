@@ -593,3 +593,15 @@ TEST_F(Program, GivesCopiesAnotherLegByTheirOriginals) {
     const std::string table = seam(scripts + "information.js deck.prt table").out;
     EXPECT_HOLDS(table, "Total  6               618 mm  11124 mm3"); // 6 * 103, and 18 times that
 }
+
+TEST_F(Program, NamesTheReasonWhyOneOfSeveralCornersWasRefused) {
+    const auto rib = [](double y) {
+        return BV_BODY_create_solid_block({0, y, 0}, {0, 0, 1}, {1, 0, 0}, 0.283, 0.007, 0.08);
+    };
+    part("ribs",
+         {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, 0.01), rib(-0.05), rib(0.05)});
+    write("site.txt", "Weld_IdNumUpperRange = 3\n");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " ribs.prt 6 --defaults site.txt").out;
+    EXPECT_HOLDS(out, "The identifier 4 lies above the range");
+    EXPECT_EQ(out.find("this does it"), std::string::npos) << out;
+}

@@ -116,13 +116,14 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
 
     // Both plates count as picked there, whichever of their faces was picked before.
     void PickPlace(const Point3&);
-    // Why it made no weld. No reason: it did, or other welds have left nothing of the joint.
+    void CommitWhereOpen();
+    // What it means that a commit has raised this. No reason: other welds have left nothing of the joint.
     struct Refusal {
         std::string reason{};
         bool is_for_room = false; // also along one side alone
         bool lacks_legs = false;  // that would fit
     };
-    Refusal CommitWhereOpen();
+    static Refusal AskMeaning(int code, const std::string& text);
     std::string AskRefusal(); // after that: the reason with the longest legs that fit. Empty: none do
     // After a commit: the stretches where the picked faces meet and another weld of these legs has room.
     std::vector<Weld::Fillet::Place> AskOtherPlaces();

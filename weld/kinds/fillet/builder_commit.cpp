@@ -131,13 +131,11 @@ void B::TryAhead() {
     Record record = FinalOrder().record;
     const Weld::Owned body(FILLWELD_create_fillet_weld_body(record).body);
 }
-B::Refusal B::CommitWhereOpen() try {
-    Ahead::IsInCopy() ? TryAhead() : void(CommitAsCommand(*this));
-    return {};
-} catch (const Error::Exception& e) {
-    if (e.askCode() == Fault::is_welded_already) return {};
-    const bool is_for_room = e.askCode() == Fault::plate_too_narrow;
-    return {e.what(), is_for_room, is_for_room && e.what() == ERROR_decode(e.askCode())};
+void B::CommitWhereOpen() { Ahead::IsInCopy() ? TryAhead() : void(CommitAsCommand(*this)); }
+B::Refusal B::AskMeaning(int code, const std::string& text) {
+    if (code == Fault::is_welded_already) return {};
+    const bool is_for_room = code == Fault::plate_too_narrow;
+    return {text, is_for_room, is_for_room && text == ERROR_decode(code)};
 }
 int B::commit_feature(FEATURE_RECORD*& set) {
     TellUnusedLeg();

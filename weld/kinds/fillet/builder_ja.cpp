@@ -63,7 +63,9 @@ VALUE(Pmi)
 VALUE(FaceFillGapDistance)
 VALUE(OnlyWhereOpen)
 METHOD(PickPlace, &B::PickPlace, in("point"))
-METHOD(CommitWhereOpen, &B::CommitWhereOpen, result("refusal"))
+METHOD(CommitWhereOpen, &B::CommitWhereOpen)
+METHOD(AskMeaning, ([](B&, int code, std::string text) { return B::AskMeaning(code, text); }), in("code"), in("text"),
+       result("refusal"))
 METHOD(AskOtherPlaces, &B::AskOtherPlaces, result("places"))
 METHOD(AskFittingLegs, &B::AskFittingLegs, result("legs"))
 
