@@ -99,6 +99,7 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     OM_PUBLIC
     void InitCreate(PART_part* part, FEATURE_RECORD* edited = nullptr) {
         m_editing = edited != nullptr;
+        if (edited) set_others_aside(*edited);
         JAX_BUILDER::InitCreate(part, edited);
     }
     // In: the feature to edit, or null. Out: the result; may be null. Answers 0 or a code.
@@ -149,6 +150,10 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     using Edits = std::vector<std::function<void()>>; // each brings one of them again
     void put_back(Edits&);
     static std::function<void()> set_aside(const std::vector<tag_t>& waiting);
+    // A new builder begins with what was committed. What others have edited waits in them for their own commit.
+    static void set_others_aside(const FEATURE_RECORD& edited);
+    void bring_edits();
+    Edits m_waiting;
     static const bool updates_without_edits;
 };
 } // namespace KYR

@@ -15,7 +15,19 @@ void JAX_FEAT_BUILDER::init_object(CM_part* part, FEATURE_RECORD* feature) {
     set_frec(feature);
     m_editing = feature != nullptr;
 }
+void JAX_FEAT_BUILDER::set_others_aside(const FEATURE_RECORD& edited) {
+    for (const FEATURE_RECORD* f : {&edited, static_cast<const FEATURE_RECORD*>(FSET_frec_ask_group_of_member(edited))})
+        for (OM::Object* o : f ? OM::referencing(f->ask_tag(), ThisClass()) : std::vector<OM::Object*>{})
+            if (auto* b = static_cast<JAX_FEAT_BUILDER*>(o); b->get_frec() == f) b->put_back(b->m_waiting);
+}
+void JAX_FEAT_BUILDER::bring_edits() {
+    Edits later;
+    put_back(later);
+    for (const Edits* edits : {&m_waiting, &later})
+        for (const auto& bring : *edits) bring();
+}
 tag_t JAX_FEAT_BUILDER::commit() {
+    if (!m_waiting.empty()) bring_edits();
     // What this commit builds is not taken back any more, neither by updates on its way nor by other builders that are
     // open on the same feature. When it fails, the undo brings back what was before.
     const auto each_open = [this](void (JAX_FEAT_BUILDER::*step)()) {
@@ -26,6 +38,7 @@ tag_t JAX_FEAT_BUILDER::commit() {
     FEATURE_RECORD* f = get_frec();
     if (const int code = commit_feature(f)) ERROR_raise(code);
     if (f && !AskObject()) set_frec(f);
+    m_waiting.clear();
     each_open(&JAX_FEAT_BUILDER::renew_loans);
     for (const auto& made : std::vector(m_made)) { // what the feature has taken over is only lent from now on
         if (!made || made->may_be_deleted({})) continue;

@@ -184,6 +184,28 @@ TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
     EXPECT_TRUE(alerts_after("move(0, 9, 0, 0);"));
 }
 
+TEST_F(Tee, ABuilderBeginsWithWhatWasCommittedWhateverAnotherOneWasRefused) {
+    write("refused.js", "var part = QVOpen.find('');" + fillets + R"(
+        var first = fillet("O3/F.4"), isClosed = true;
+        first.Commit();
+        var made = first.GetCommittedObjects()[0];
+        first.Destroy();
+        custom.AddModifyFeatureHandler(function () { if (isClosed) throw "closed"; });
+        function legs() { return made.GetUserAttribute("First Leg") + " " + made.HasUserAttribute("FIELD WELD"); }
+
+        var refused = manager.CreateFilletBuilder(made);
+        refused.GetFirstleg().SetFormula("7.3");
+        refused.GetSecondleg().SetFormula("7.3");
+        try { refused.Commit(); } catch (e) { isClosed = false; }
+        var next = manager.CreateFilletBuilder(made);
+        next.SetFieldweld(true);
+        next.Commit();
+        print(legs());
+        refused.Commit(); // after all
+        print(legs());)");
+    EXPECT_EQ(seam("run refused.js tee.prt").out, "5 true\n7.3 false\n");
+}
+
 TEST_F(Tee, AGrooveWeldThatCutsItsPlatesIsConfirmedUntilTheyChange) {
     const auto plates = [](double width) {
         const auto plate = [&](double y) {
