@@ -118,10 +118,7 @@ class Writer {
         const Store::Slot& s = m_store.slots[t];
         if (s.number && m_store.parts[s.part].tag == m_part) return; // deleted
         const Part& other = m_store.parts[s.part];
-        // A face or an edge is found again by where it lies, as long as its part is what the file says.
-        const bool is_in_file =
-            s.stored || (o && o->ask_class().kind & handle && !other.modified && m_store.slots[other.tag].stored);
-        if (o && other.tag && !is_in_file) m_image.parts_to_save.insert(other.tag);
+        if (o && other.tag && !s.stored) m_image.parts_to_save.insert(other.tag);
         // A derived object has its handle in the place of the part.
         const std::string name = s.number ? m_store.parts[s.part].uid : derived_handle(t);
         if (!name.empty() && m_externals_written.insert(t).second)

@@ -253,7 +253,8 @@ static void save(PART_part& part, const Saving* waiting, OM_save& files) {
     part.RememberFile();
     files.add(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
         PART_part& p = PART_ask(other);
-        // A copy beside its original has no name of its own yet, and can do without when it is a library's.
+        // Picks alone are no reason to fail, in a library or when another program was quicker: they are found again by
+        // their geometry.
         const bool can_do_without =
             !p.is_modified() && (OM_was_file_changed(other, p.ask_file()) || IsWriteProtected(p.ask_file()));
         if (!saving.includes(other) && !can_do_without) save(p, &saving, files);

@@ -58,16 +58,17 @@ TEST_F(Files, AnAssemblyStaysAsItWasWhenAComponentCannotBeWritten) {
     EXPECT_TRUE(read("top.prt") == before);
 }
 
-// Nothing in the file of a plate tells of the welds on it. Whoever changes it alone changes the faces that they lie on.
+// The files of the plates tell nothing of the weld. Whoever changes one alone changes the faces that it lies on.
 TEST_F(Files, AWeldFollowsAPlateThatKnewNothingOfItAndIsChangedAlone) {
     part("floor", {block(0, -10, {90, 200, 10}), block(75, -10, {60, 200, 10})});
     part("post", {block(7, 0, {40, 20, 50})});
     step("wider", {block(5, 0, {47.3, 20, 50})});
     fs::remove(dir / "top.prt");
     assembly("top", {"floor", "post"});
-    const std::string floor = read("floor.prt");
+    for (const char* plate : {"floor.prt", "post.prt"}) fs::permissions(dir / plate, fs::perms::owner_read);
     ASSERT_EQ(weld(long_side, "top.prt").status, 0);
-    EXPECT_TRUE(read("floor.prt") == floor); // somebody else may be at work on it
+    for (const char* plate : {"floor.prt", "post.prt"})
+        fs::permissions(dir / plate, fs::perms::owner_read | fs::perms::owner_write);
     const std::string scripts = "run " + in_tree("app/scripts/");
     ASSERT_EQ(seam(scripts + "groove.js floor.prt O2/F.6 O3/F.6 v 6 60 -o floor.prt").status, 0);
     ASSERT_EQ(seam(scripts + "replace.js post.prt part wider.step -o post.prt").status, 0);
