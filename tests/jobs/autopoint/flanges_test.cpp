@@ -800,6 +800,14 @@ TEST_F(Flanges, WhatLiesBesideAThirdSheetGetsItsOwnRow) {
         EXPECT_HOLDS(seam(again).out, "S1 + S2, 4: SPW") << width;
         EXPECT_HOLDS(seam(again).out, "no new welds") << width;
     }
+    // Where two covers end on one line, what lies beyond it is as bare as before. The corner changes which lies on top.
+    for (const double corner : {0.1, 0.0173}) {
+        assemble(
+            {shapes::prism({{0, 0, 0}, {0.341 - corner, 0, 0}, {0.341, corner, 0}, {0.341, 0.1313, 0}, {0, 0.1313, 0}},
+                           {0, 0, 0.0015}),
+             box({-20, 101, 1.5}, {363, 283, 3}), box({91.7, 74, 3}, {303, 161.9, 4.5})});
+        EXPECT_HOLDS(seam(again).out, "S2 + S3, 5: SPW") << corner;
+    }
 }
 
 // The strip has three spots across the flange. Of those the rows along its edges go on, each from the nearest.
@@ -1089,6 +1097,40 @@ TEST_F(Flanges, EachArmOfALapThatBranchesIsWelded) {
     EXPECT_EQ(spots("auto(function (b) {" + by_site +
                     "}); print(welds().filter(function (f) { return sheets(f) == 3; }).length);"),
               "2\n");
+}
+
+// Within the spacing of the middle line of each side, post and arm there is a spot, and none lies over a window.
+TEST_F(Flanges, EachSidePostAndArmOfAFrameIsWelded) {
+    const auto frame = [](double width, double height, std::initializer_list<std::array<double, 4>> windows) {
+        BV_ENTITY_t sheet = box({0, 0, 1.2}, {width, height, 2.4});
+        for (const auto& [x0, y0, x1, y1] : windows) sheet = without(sheet, box({x0, y0, 0}, {x1, y1, 3}));
+        return sheet;
+    };
+    const struct {
+        const char* name;
+        BV_ENTITY_t sheet;
+        const char* lines; // from x, y to x, y
+    } frames[] = {
+        {"with a post", frame(497.3, 391.9, {{21.3, 21.3, 207.1, 370.6}, {229.4, 21.3, 476, 370.6}}),
+         "[[11, 11, 486, 11], [11, 381, 486, 381], [11, 11, 11, 381], [486, 11, 486, 381], [218, 11, 218, 381]]"},
+        {"with an arm", frame(421.7, 450, {{20, 20, 401.7, 281}, {-1, 301, 150.3, 451}, {172.1, 301, 422, 451}}),
+         "[[10, 10, 411, 10], [10, 291, 411, 291], [10, 10, 10, 291], [411, 10, 411, 291], [161, 291, 161, 439]]"},
+    };
+    for (const auto& [name, sheet, lines] : frames) {
+        assemble({sheet, box({-40, -40, 0}, {540, 500, 1.2})});
+        EXPECT_EQ(spots(R"(
+            auto(function (b) { b.SetMinimumSpacingBetweenPoints(-1); b.SetMaximumSpacingBetweenPoints(50); });
+            var at = welds().map(place);
+            function away(x, y) {
+                return Math.min.apply(null, at.map(function (p) { return Math.sqrt((p.X - x) * (p.X - x) + (p.Y - y) * (p.Y - y)); }));
+            }
+            print()" + std::string(lines) +
+                        R"(.filter(function (l) {
+                for (var i = 0; i <= 50; ++i) if (away(l[0] + (l[2] - l[0]) * i / 50, l[1] + (l[3] - l[1]) * i / 50) > 50) return true;
+            }).length, at.every(function (p) { return top(0).GetDistance(p) < 2.5; }));)"),
+                  "0 true\n")
+            << name;
+    }
 }
 
 TEST_F(Flanges, WeldsInOneOfTheSheetsNameThatOneToo) {

@@ -5,11 +5,19 @@
 #include <set>
 
 namespace KYR::Weld {
+struct SheetBorders {
+    SheetBorders(BV_ENTITY_t sheet, double tol);
+    BV_list outline;
+    // A window is wider than the metal round it, or nearly as long as the outline: rows go round it, and on over holes.
+    std::vector<BV_list> windows{}, holes{};
+};
+
 class Strip {
   public:
-    // A ring lies between two borders. Other openings are much shorter than the outer one, and count for nothing.
+    // Between the outline and the windows; a ring without any lies round its largest hole.
     explicit Strip(BV_ENTITY_t sheet, double tol, bool is_ring = false);
-    bool IsRing() const { return m_borders.size() > 1; }
+    bool HasWindow() const { return m_has_window; }
+    bool IsRing() const { return m_borders.size() == 2; } // of more windows the frames have branches
 
     struct Middle { // halfway between a place on the border and the one that faces it
         Point3 point;
@@ -57,6 +65,7 @@ class Strip {
     double m_tol, m_step = 0;
     FaceFinder m_faces;
     std::vector<BV_list> m_borders;
+    bool m_has_window = false;
     std::vector<Edge> m_edges;   // of all borders, one behind the other,
     std::vector<Place> m_places; // and places on them, no farther apart than `m_step`
 };

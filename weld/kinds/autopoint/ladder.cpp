@@ -105,23 +105,21 @@ bool lies_on_ring(BV_ENTITY_t sheet, const Rung& rung, const PlacementRules& rul
     return rung.width() >= rules.flange_width && lies_on(sheet, rung, rules);
 }
 
-// Round a window or a tube there is another border that is about as long, or everywhere as far away. A ring with holes
-// starts in one, so that no run is cut in two.
-std::optional<Ladder> ring_of(BV_ENTITY_t sheet, const BV_list& outline, const PlacementRules& rules) {
-    const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
-    const Strip strip(sheet, 5 * fine, true);
-    Run run = strip.IsRing() ? rungs_of(strip, rules) : Run{};
+// Round a window or a tube there is another border; round a small hole, too, if that is everywhere as far away. A ring
+// with holes starts in one, so that no run is cut in two.
+std::optional<Ladder> ring_of(BV_ENTITY_t sheet, const PlacementRules& rules) {
+    const Strip ring(sheet, 5 * fine, true);
+    Run run = ring.IsRing() ? rungs_of(ring, rules) : Run{};
     if (run.empty()) return {};
-    const BV_list inner = strip.AskSides()->edges[1];
     const auto [narrowest, widest] = std::ranges::minmax(run | std::views::transform(&Rung::width));
     const bool is_even = widest < std::min(1.5 * narrowest, rules.centreline_width);
-    if (!is_even && length(inner) < 0.5 * length(outline)) return {};
+    if (!is_even && !ring.HasWindow()) return {};
 
     run.pop_back();
     const auto is_on = [&](const Rung& rung) { return lies_on_ring(sheet, rung, rules); };
     std::ranges::rotate(run, std::ranges::find_if_not(run, is_on));
     run.push_back(Rung(run[0]));
-    return Ladder{run, narrowest, inner};
+    return Ladder{run, narrowest, ring.AskSides()->edges[1]};
 }
 
 std::vector<Run> split_at_holes(const Ladder& ladder, BV_ENTITY_t sheet, const PlacementRules& rules) {
@@ -146,7 +144,7 @@ Vector3 Rung::across() const { return unit(b - a); }
 std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const PlacementRules& rules) {
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet);
     if (outline.empty()) return {};
-    const auto ring = ring_of(sheet, outline, rules);
+    const auto ring = ring_of(sheet, rules);
     const Ladder ladder = ring ? *ring : straight_ladder(sheet, outline, rules);
     if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return {};
     const double widest = std::ranges::max(ladder.rungs, {}, &Rung::width).width();

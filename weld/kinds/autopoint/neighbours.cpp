@@ -3,6 +3,7 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "weld/base/sheet/strip.h"
 
 namespace KYR::Weld {
 namespace {
@@ -19,10 +20,8 @@ Polyline PolylineOf(BV_ENTITY_t edge, double to_part) {
 
 Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)
     : m_own(own), m_rules(rules), m_own_face(own.sheet), m_own_border(DIEDES_UTILS_ask_edges(own.sheet, all_edges)) {
-    const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
-    const double outline = length(DIEDES_UTILS_ask_outer_laminar_edges(own.sheet));
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(own.sheet))
-        if (2 * length(loop) < outline) m_holes.insert(m_holes.end(), loop.begin(), loop.end());
+    for (const BV_list& hole : SheetBorders(own.sheet, 5 * fine).holes)
+        m_holes.insert(m_holes.end(), hole.begin(), hole.end());
 }
 
 void Neighbours::AddSheet(const OverlapSheet& sheet, bool welds_go_below) {

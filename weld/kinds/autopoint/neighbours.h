@@ -75,7 +75,7 @@ class Neighbours {
     const PlacementRules& m_rules;
     const FaceFinder m_own_face;
     const BV_list m_own_border;
-    BV_list m_holes; // without the other side of a ring
+    BV_list m_holes;
     std::vector<Sheet> m_sheets;
     OwnedList m_copies; // of faces that are covers
     std::vector<Weld> m_welds;

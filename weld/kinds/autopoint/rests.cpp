@@ -52,8 +52,7 @@ static OwnedList strip_with_row(BV_ENTITY_t sheet, const Ladder& ladder, const P
     double area = 0;
     for (std::size_t i = 1; i < ladder.rungs.size(); ++i)
         area += ladder.rungs[i].width() * distance(ladder.rungs[i].centre(), ladder.rungs[i - 1].centre());
-    if (!ladder.inner.empty() || area * to_kernel * to_kernel > nearly_all * BV_TOPOL_eval_mass_props(sheet).amount)
-        return {};
+    if (area * to_kernel * to_kernel > nearly_all * BV_TOPOL_eval_mass_props(sheet).amount) return {};
     OwnedList band;
     for (const Run& run : RunsOn(sheet, ladder, rules)) band.add(band_along(run, rules).release());
     return band;
