@@ -23,7 +23,6 @@ function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.Get
 
 function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
 function moved(p, times) { return {X: p.X + times * normal.X, Y: p.Y + times * normal.Y, Z: p.Z + times * normal.Z}; }
-function mirroredDirection(d) { return moved(d, -2 * dot(normal, d) / dot(normal, normal)); }
 function mirroredPoint(p) { return moved(p, 2 * (dot(normal, origin) - dot(normal, p)) / dot(normal, normal)); }
 
 function typeOf(weld) { return titlesOn(weld, "Type").map(function (title) { return weld.GetUserAttribute(title); })[0] || ""; }
@@ -128,9 +127,9 @@ mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
 
 // A datum holds its own panel, and its image the mirrored one.
 var datums = []; // the images
-function copyDatum(datum, builder, take) {
+function copyDatum(datum, builder) {
     builder.GetDeriveddatum().SetValue(datum);
-    take(builder);
+    builder.MirrorDerivedDatum(plane());
     var copy = builder.Commit();
     builder.Destroy();
     plateTitlesOn(datum).forEach(function (title) { // reconnect.js looks for panels of those that name one
@@ -141,23 +140,10 @@ function copyDatum(datum, builder, take) {
     ++copied;
 }
 weldsOf(["WELD_BODY_LOCATOR_SURFACE"]).forEach(function (datum) {
-    copyDatum(datum, manager.CreateDatumSurfaceBuilder(null), function (surface) {
-        surface.SetType(Weld.DatumSurfaceBuilder.Types.Mirror);
-        surface.SetMirrorplane(plane());
-        surface.UpdateWithReferenceDatum();
-    });
+    copyDatum(datum, manager.CreateDatumSurfaceBuilder(null));
 });
 weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
-    copyDatum(datum, manager.CreateDatumPinBuilder(null), function (pin) {
-        pin.UpdateWithDerivedDatum();
-        pin.SetDerived(false);
-        pin.GetBoundarycurve().Clear();
-        pin.GetAdditionalreferences().Clear();
-        pin.SetDirectionaxis(QVOpen.AxisCollection(part).CreateAxis(
-            mirroredPoint(Weld.Sizes.GetPlace(datum, null)),
-            mirroredDirection({X: datum.GetUserAttribute("AXIS_DIRECTION_X"), Y: datum.GetUserAttribute("AXIS_DIRECTION_Y"),
-                               Z: datum.GetUserAttribute("AXIS_DIRECTION_Z")})));
-    });
+    copyDatum(datum, manager.CreateDatumPinBuilder(null));
 });
 if (datums.length) { // they take the panels that they lie on; the others say that they have none
     var finder = manager.CreateConnectedFaceFinderBuilder(datums);

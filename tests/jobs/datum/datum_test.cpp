@@ -89,6 +89,31 @@ TEST_F(Datums, AreDerivedAndMirrored) {
     EXPECT_HOLDS(listing("out.prt"), "icon infer_datum_plane");
 }
 
+// The slot runs along X in the plate, and along Y where that is turned: there a pin holds along X.
+TEST_F(Datums, DerivedOnesLieOnTheirOwnUseOfAPlateAndHoldItThere) {
+
+    EXPECT_EQ(job("plate.prt", R"(
+        var b = centred(opening(150, 2));
+        b.LeaveFreeAlongSlot();
+        print(datum(finish(b)));)"),
+              "DAT1 | 150 50 2 | 0 0 -1 | J\n");
+    keep_as("held");
+    const std::string place = "{X: 400, Y: 50, Z: 0}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0}";
+    write("pair.js",
+          "var p = QVOpen.PartCollection.Create('pair.prt', QVOpen.Part.Units.Millimeters), a = "
+          "QVOpen.Assemblies.ComponentAssembly(p); a.AddComponent('held.prt', 'one', {X: 0, Y: 0, Z: 0}, {X: 1, Y: "
+          "0, Z: 0}, {X: 0, Y: 1, Z: 0}); a.AddComponent('held.prt', 'two', " +
+              place + "); p.Save();");
+    ASSERT_EQ(seam("run pair.js").err, "");
+    EXPECT_EQ(job("pair.prt", R"(
+        var shown = W.Inventory.GetWelds(part)[1], b = manager.CreateDatumPinBuilder(null);
+        b.GetDeriveddatum().SetValue(shown.Objects[0]);
+        b.UpdateWithDerivedDatum();
+        var f = finish(b);
+        print(datum(f), f.GetDiagnostics().length);)"),
+              "DAT2 | 350 200 2 | 0 0 -1 | I 0\n");
+}
+
 TEST_F(Datums, SlavesComeAndGoWithTheirFlags) {
     EXPECT_EQ(job("plate.prt", R"(
         var b = surface(faceAt(2), at(20, 30, 9));

@@ -88,6 +88,14 @@ TEST_F(Patterns, APlaneMayHoldTheEndOfTheFlange) {
               "-50 2 0, -50 13 0, -50 0 0\n-25 2 0, -25 13 0, -25 0 0\n0 2 0, 0 13 0, 0 0 0\n3 unchanged\n");
 }
 
+TEST_F(Patterns, OfANotchTheTrimPointsLieOnThePickedEdge) { // also where a plane runs along one of its sides
+    panel("notched", BRepAlgoAPI_Cut(box(mm(0, 0, -2), mm(240, 120, 0)), box(mm(75, 50, -3), mm(150, 121, 1))).Shape());
+    EXPECT_EQ(job("notched.prt", R"(
+        finish(pattern([faceAt(0)], edges(function (p) { return near(p.Y, 50) && near(p.Z, 0); })));
+        print(sets().map(places).join("\n"));)"),
+              "75 48 0, 75 50 0\n100 48 0, 100 50 0\n125 48 0, 125 50 0\n150 48 0, 150 50 0\n");
+}
+
 TEST_F(Patterns, AHemIsMeasuredOnItsReturnFlange) {
     panel("hem", hem());
     EXPECT_EQ(job("hem.prt", R"(

@@ -84,10 +84,15 @@ void B::TakeFromDerivedDatum(tag_t mirror_plane) {
     }
     TakeSettings(d, PART_convert_length(1, other->ask_part(), ask_part()));
     SetDerived(!mirror_plane);
+    const AxisFlags held = Moved({m_principalAxisX, m_principalAxisY, m_principalAxisZ}, way);
+    SetPrincipalAxisX(held[0]);
+    SetPrincipalAxisY(held[1]);
+    SetPrincipalAxisZ(held[2]);
 
     const Point3 at = Math::apply(way, d.GetDatumCenter());
     if (!mirror_plane) {
-        if (const SC_collector* picked = d.AskReference()) Picked().ReplaceRules(RulesSeenFrom(ask_part(), *picked));
+        if (const SC_collector* picked = d.AskReference())
+            Picked().ReplaceRules(RulesSeenFrom(ask_part(), *picked, m_derivedDatum->AskObject()));
         for (const tag_t component : d.AskAdditionalReferences()) m_additionalReferences->Add(component);
     }
     UpdateAxisPoint(at);

@@ -98,6 +98,7 @@ class DatumCommonBuilder : public JAX_FEAT_BUILDER {
 
     // ---- from the datum that is picked as the derived one
     void UpdateWithDerivedDatum() { TakeFromDerivedDatum(0); }
+    void MirrorDerivedDatum(tag_t plane) { TakeFromDerivedDatum(plane); }
 
   protected:
     void TakeFromDerivedDatum(tag_t mirror_plane); // an image has faces and parts of its own, and is not derived

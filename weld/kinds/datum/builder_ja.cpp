@@ -36,6 +36,7 @@ VALUE(CreatePlane)
 VALUE(CreateDirectionVector)
 VALUE(CreatePoint)
 METHOD_AS(update_with_derived_datum, UpdateWithDerivedDatum, &B::UpdateWithDerivedDatum)
+METHOD(MirrorDerivedDatum, &B::MirrorDerivedDatum, in("mirrorplane", "QVOpen.Plane"))
 VALUE(CustomType)
 INITIALISED
 #undef JA_PREFIX

@@ -2,17 +2,29 @@
 #include "weld/kinds/datum/placing.h"
 #include "host/geometry/planar.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
+#include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/placed_faces.h"
 #include <algorithm>
 
 namespace KYR::Weld {
-std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector& picked) {
-    if (work_part == picked.ask_part()) return picked.AskRules();
+std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector& picked, tag_t shown) {
+    std::vector<SC_rule> rules = picked.AskRules();
+    if (work_part == picked.ask_part()) return rules;
+    if (OCC_is_occurrence(shown)) {
+        const tag_t use = OCC_ask_part_occurrence(shown);
+        for (SC_rule& rule : rules)
+            rule = SC_make_rule(rule.type, each(rule.seeds, [&](tag_t t) {
+                                    return rule.xform ? XFORM_assy_context_ask_occ(rule.xform, use, t)
+                                                      : OCC_establish_occurrence(use, t);
+                                }));
+        return rules;
+    }
     SC_base* copy = picked.Copy(work_part);
-    std::vector<SC_rule> rules = copy->AskRules();
+    rules = copy->AskRules();
     OM::destroy(copy);
     return rules;
 }
@@ -23,6 +35,21 @@ std::optional<AxisFlags> AskAxesAcross(const Vector3& d) {
     const auto is_zero = [](double v) { return std::abs(v) <= EQ_ask_length_tolerance(); };
     const AxisFlags across{is_zero(d.x), is_zero(d.y), is_zero(d.z)};
     return std::ranges::count(across, true) == 2 ? std::optional(across) : std::nullopt;
+}
+AxisFlags Moved(const AxisFlags& axes, const Matrix4& way) {
+    const Matrix3 part;
+    const std::array own{part.x, part.y, part.z};
+    std::array<std::size_t, 3> goals{0, 1, 2}, best = goals;
+    double most = 0;
+    do { // no two axes go to one
+        double fit = 0;
+        for (std::size_t i = 0; i < goals.size(); ++i)
+            fit += std::abs(dot(unit(Math::apply(way, own[i])), own[goals[i]]));
+        if (fit > most + 1e-9) most = fit, best = goals;
+    } while (std::ranges::next_permutation(goals).found);
+    AxisFlags moved{};
+    for (std::size_t i = 0; i < best.size(); ++i) moved[best[i]] = axes[i];
+    return moved;
 }
 Vector3 AskClosestPrincipalAxis(const Vector3& d) {
     const Matrix3 part;

@@ -6,12 +6,14 @@
 #include "weld/base/geometry/seeds.h"
 
 namespace KYR::Weld {
-std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector&); // that pick the same objects
+// That pick the same objects; with what shows an object of their part, in the same component.
+std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector&, tag_t shown = 0);
 
 // ---- principal directions
 using AxisFlags = std::array<bool, 3>;                  // X, Y, Z
 std::optional<AxisFlags> AskAxesAcross(const Vector3&); // nothing unless it runs along X, Y or Z
 Vector3 AskClosestPrincipalAxis(const Vector3&);        // against it; of equals the later one
+AxisFlags Moved(const AxisFlags&, const Matrix4& way);  // to the axes that lie nearest to where these lead
 double SnapToGrid(double coordinate, double grid);      // halves go away from zero; raises for a grid of 0 or less
 
 // ---- on faces

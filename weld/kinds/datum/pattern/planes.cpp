@@ -33,6 +33,17 @@ std::optional<Point3> PatternPath::Nearest(const Point3& p) const {
     return best ? std::optional(best->point) : std::nullopt;
 }
 
+Point3 PatternPath::Along(const Point3& place, double step) const {
+    const CurveEvaluator* nearest = nullptr;
+    double least = HUGE_VAL, at = 0;
+    for (const Loop& loop : m_loops)
+        for (const CurveEvaluator& curve : loop)
+            if (const CurveHit hit = curve.closest(place); hit.distance < least)
+                least = hit.distance, nearest = &curve, at = curve.length(curve.first(), hit.parameter);
+    if (!nearest) return place;
+    return nearest->at(nearest->parameter_at(at < nearest->length() / 2 ? at + step : at - step)).point;
+}
+
 // The path is looked at along the axis about which it turns away from the normal, as on a drawing of the panel.
 static double deviation_of(const Vector3& tangent, const Vector3& normal) {
     constexpr double as_good_as_square = 5;

@@ -9,6 +9,7 @@ class PatternPath {
     using Loop = std::vector<CurveEvaluator>; // each curve runs as the loop does
     const std::vector<Loop>& Loops() const { return m_loops; }
     std::optional<Point3> Nearest(const Point3&) const;
+    Point3 Along(const Point3& place_on_it, double step) const; // towards the middle of the curve there
     PatternPath Without(const Point3& end, const Point3& start, double tol) const; // the curves through one, not both
 
   private:

@@ -77,6 +77,7 @@ class FlangeSection {
         Point3 middle; // in metres
     };
     void CutFaces();
+    bool IsBesidePath(const Stretch& piece) const;
     void Divide(const CurveEvaluator& chain, bool hem);
     std::optional<Point3> AtOffset(const Stretch& outward, const Nearest& reference, double offset) const;
     Nearest BackEdge() const;
