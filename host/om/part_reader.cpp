@@ -58,6 +58,8 @@ class Reader {
             for (const auto& [id, c] : m_classes)
                 if (c) fill_from(*c);
             map_references();
+            // Only now, as it reads the references of all objects.
+            for (const std::uint32_t part : m_lacking) m_store.make_awaited_handles(part);
             for (std::size_t i = 0; i < m_made.size(); ++i) m_made[i]->on_loaded();
             m_store.make_awaited_handles(m_entry);
         } catch (...) {
@@ -136,16 +138,14 @@ class Reader {
         part.tag = m_part;
     }
     void map_externals() {
-        std::set<std::uint32_t> lacking; // parts that have no object for a reference
         for (Statement s(m_db, "SELECT * FROM external"); s.next();) {
             const std::string part = s.text(1);
             const std::uint32_t number = s.number(2);
             const tag_t t =
                 number ? m_store.tag_of(m_store.part_of_uid(part), number, birth(s, 3)) : of_derived_handle(part);
             m_tags[s.integer(0)] = t;
-            if (number && !find(t)) lacking.insert(m_store.slots[t].part);
+            if (number && !find(t)) m_lacking.insert(m_store.slots[t].part);
         }
-        for (const std::uint32_t part : lacking) m_store.make_awaited_handles(part);
     }
     void make_bodies() {
         if (!m_store.codec) return;
@@ -246,6 +246,7 @@ class Reader {
     std::map<const Class*, std::string> m_stored_names;
     std::vector<Object*> m_made;
     std::unordered_map<std::int64_t, tag_t> m_tags;
+    std::set<std::uint32_t> m_lacking; // parts that have no object for a reference
     std::unordered_map<std::int64_t, BV_ENTITY_t> m_bodies;
     std::unordered_map<std::int64_t, std::uint32_t> m_entities;
 };
