@@ -8,10 +8,13 @@ namespace KYR::OM {
 struct Handles {
     virtual ~Handles() = default;
     virtual std::uint64_t fingerprint(const Object& handle) = 0; // the same in every session
-    // Offers each piece of the part that has no object. The answer is the tag under which it is awaited, or 0.
-    virtual void make_awaited(tag_t part, const std::function<tag_t(std::uint64_t fingerprint)>& awaited) = 0;
+    // Offers each piece of the part that has no object, or one without a number. The answer is the tag under which it
+    // is awaited, or 0; an object that is there already gets the number.
+    using Awaited = std::function<tag_t(std::uint64_t fingerprint, tag_t object)>;
+    virtual void make_awaited(tag_t part, const Awaited&) = 0;
 };
 void set_handles(Handles*);
+bool has_number(tag_t);
 Object* create_awaited(const Class&, tag_t part, tag_t awaited); // 0: under a new tag
 std::uint64_t ask_lasting_identity(Object&); // within its part; also a state of the part that was given up never had it
 } // namespace KYR::OM

@@ -166,6 +166,10 @@ Object* Store::create(const Class& c, tag_t part, tag_t tag) {
     return o.get();
 }
 
+static std::uint32_t this_session() {
+    static const std::uint32_t birth = std::random_device{}() | 1;
+    return birth;
+}
 void Store::exchange(tag_t tag, std::shared_ptr<Object>& away) {
     slots[tag].object.swap(away);
     if (away) {
@@ -203,12 +207,21 @@ bool Store::is_saved(Object& o) {
 }
 bool Store::has_only_looked(tag_t builder) {
     Object* o = find(builder);
-    const Part* p = o && o->ask_class().is_transient() ? loaded_part(o->ask_part()) : nullptr;
-    return p && UNDO_is_since_undo(o->m_recorded) && (p->modified || !is_saved(*o));
+    Part* p = o && o->ask_class().is_transient() ? loaded_part(o->ask_part()) : nullptr;
+    return p && UNDO_is_since_undo(o->m_recorded) && (is_modified(*p) || !is_saved(*o));
 }
 void Store::mark_modified(const Object& o) {
     if (o.ask_class().kind & handle || !is_in_file(o)) return;
-    if (Part* p = loaded_part(o.m_part)) p->modified = true;
+    Part* p = loaded_part(o.m_part);
+    if (!p) return;
+    if (const Slot& s = slots[o.m_tag]; !s.stored && s.birth == this_session())
+        p->fresh.insert(o.m_tag);
+    else
+        p->modified = true;
+}
+bool Store::is_modified(Part& p) {
+    while (!p.modified && !p.fresh.empty() && !find(*p.fresh.begin())) p.fresh.erase(p.fresh.begin());
+    return p.modified || !p.fresh.empty();
 }
 
 void Store::log(Object& o) {
@@ -239,8 +252,8 @@ void Store::destroy(Object* o) {
         o->m_going = false;
         throw;
     }
-    const Part* part = loaded_part(o->m_part);
-    if (slots[o->m_tag].stored || !part || part->modified) note_change(*o); // else only a look had made it
+    Part* part = loaded_part(o->m_part);
+    if (slots[o->m_tag].stored || !part || is_modified(*part)) note_change(*o); // else only a look had made it
     const tag_t tag = o->m_tag;
     note_gone(tag);
     // The record holds the object itself, so undo brings back the same C++ object under the same tag.
@@ -312,10 +325,6 @@ static constexpr std::uint32_t first_of_handles = 1u << 31;
 static std::uint32_t number_of_handle(std::uint64_t fingerprint) {
     return static_cast<std::uint32_t>(fingerprint) | first_of_handles;
 }
-static std::uint32_t this_session() {
-    static const std::uint32_t birth = std::random_device{}() | 1;
-    return birth;
-}
 
 void Store::draw_number(Object& o) {
     if (slots[o.m_tag].number) return;
@@ -348,11 +357,14 @@ void Store::make_awaited_handles(std::uint32_t part) {
     for (const auto& [number, t] : parts[part].by_number)
         if (number >= first_of_handles && !find(t)) awaited.emplace(number, t);
     if (awaited.empty()) return;
-    s_handles->make_awaited(parts[part].tag, [&](std::uint64_t fingerprint) {
+    s_handles->make_awaited(parts[part].tag, [&](std::uint64_t fingerprint, tag_t object) {
         const auto found = awaited.extract(number_of_handle(fingerprint));
-        return found ? found.mapped() : 0;
+        if (!found || !object) return found ? found.mapped() : 0;
+        ++parts[part].next_number; // as if it had drawn one
+        return name(object, part, found.key(), 0), 0u;
     });
 }
+bool has_number(tag_t t) { return Store::get().slots[t].number != 0; }
 Object* create_awaited(const Class& c, tag_t part, tag_t awaited) { return Store::get().create(c, part, awaited); }
 std::uint64_t ask_lasting_identity(Object& o) {
     Store& s = Store::get();
@@ -391,8 +403,9 @@ tag_t of_handle(std::string_view h) {
     const std::uint32_t part = s.part_of_uid(std::string(h.substr(0, colon)));
     if (!s.parts[part].tag || s.parts[part].by_number.contains(number)) return s.tag_of(part, number);
     if (number < first_of_handles) return 0;
-    const tag_t t = s.tag_of(part, number);
+    s.tag_of(part, number);
     s.make_awaited_handles(part);
+    const tag_t t = s.tag_of(part, number); // that of an object which somebody has looked at before
     return find(t) ? t : 0;
 }
 std::uint32_t ask_number(tag_t t) {

@@ -43,8 +43,11 @@ void OM_new_part(Object& part, std::string uid) {
 }
 
 std::string OM_ask_part_uid(tag_t part) { return loaded_part(part).uid; }
-bool OM_is_part_modified(tag_t part) { return loaded_part(part).modified; }
-void OM_set_part_modified(tag_t part, bool modified) { loaded_part(part).modified = modified; }
+bool OM_is_part_modified(tag_t part) { return Store::is_modified(loaded_part(part)); }
+void OM_set_part_modified(tag_t part, bool modified) {
+    loaded_part(part).modified = modified;
+    loaded_part(part).fresh.clear();
+}
 void OM_set_part_uid(tag_t part, std::string uid) {
     loaded_part(part);
     Store& s = Store::get();
@@ -95,7 +98,8 @@ void OM_save::add(tag_t part, const std::filesystem::path& path, const std::func
     const PartImage image = write_image(part);
     for (const tag_t other : image.parts_to_save) save_first(other);
     const std::string seal = m_files.write(image.database, path);
-    const bool was_modified = std::exchange(loaded_part(part).modified, false);
+    const bool was_modified = OM_is_part_modified(part);
+    OM_set_part_modified(part, false);
     ++loaded_part(part).saves;
     m_saved.push_back({part, path.string(), seal, was_modified, note_stored(image.objects)});
 }

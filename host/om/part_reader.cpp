@@ -58,8 +58,7 @@ class Reader {
             for (const auto& [id, c] : m_classes)
                 if (c) fill_from(*c);
             map_references();
-            // Only now, as it reads the references of all objects.
-            for (const std::uint32_t part : m_lacking) m_store.make_awaited_handles(part);
+            for (Object* o : m_made) m_store.touch(*o); // somebody may have looked for references before they were here
             for (std::size_t i = 0; i < m_made.size(); ++i) m_made[i]->on_loaded();
             m_store.make_awaited_handles(m_entry);
         } catch (...) {
@@ -138,14 +137,23 @@ class Reader {
         part.tag = m_part;
     }
     void map_externals() {
+        struct Lacking { // an object
+            std::int64_t stored;
+            std::uint32_t part, number, birth;
+        };
+        std::vector<Lacking> lacking;
         for (Statement s(m_db, "SELECT * FROM external"); s.next();) {
             const std::string part = s.text(1);
             const std::uint32_t number = s.number(2);
             const tag_t t =
                 number ? m_store.tag_of(m_store.part_of_uid(part), number, birth(s, 3)) : of_derived_handle(part);
             m_tags[s.integer(0)] = t;
-            if (number && !find(t)) m_lacking.insert(m_store.slots[t].part);
+            if (number && !find(t)) lacking.push_back({s.integer(0), m_store.slots[t].part, number, birth(s, 3)});
         }
+        std::set<std::uint32_t> parts;
+        for (const Lacking& l : lacking)
+            if (parts.insert(l.part).second) m_store.make_awaited_handles(l.part);
+        for (const Lacking& l : lacking) m_tags[l.stored] = m_store.tag_of(l.part, l.number, l.birth);
     }
     void make_bodies() {
         if (!m_store.codec) return;
@@ -246,7 +254,6 @@ class Reader {
     std::map<const Class*, std::string> m_stored_names;
     std::vector<Object*> m_made;
     std::unordered_map<std::int64_t, tag_t> m_tags;
-    std::set<std::uint32_t> m_lacking; // parts that have no object for a reference
     std::unordered_map<std::int64_t, BV_ENTITY_t> m_bodies;
     std::unordered_map<std::int64_t, std::uint32_t> m_entities;
 };

@@ -4,6 +4,7 @@
 #include "host/om/object.h"
 #include <deque>
 #include <map>
+#include <set>
 #include <unordered_map>
 
 struct OM_body_codec;
@@ -29,6 +30,7 @@ struct Part {
     std::uint32_t next_number = 1;
     std::map<std::string, std::string> seals; // by file: of what it held when the part last saw it
     bool modified = false;                    // something in it changed that its file would tell
+    std::set<tag_t> fresh;                    // what its file does not know yet: a change only while it is there
     int saves = 0;
     std::unordered_map<std::uint32_t, tag_t> by_number;
 };
@@ -83,6 +85,7 @@ struct Store {
     bool bodies_went = false;        // by an undo, which leaves their faces and edges behind untouched
     void note_change(const Object&); // of its part; loading is none
     void mark_modified(const Object&);
+    static bool is_modified(Part&);
     bool is_saved(Object&); // or anything that it owns
     bool has_only_looked(tag_t builder);
     void enlist(Object&);

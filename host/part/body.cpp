@@ -136,13 +136,13 @@ struct FacesAndEdges : OM::Handles {
         const std::string nothing_else = OM::ask_handle(o.ask_part()) + std::to_string(o.ask_tag());
         return mix_checksum(checksum_start, nothing_else.data(), nothing_else.size());
     }
-    void make_awaited(tag_t part, const std::function<tag_t(std::uint64_t)>& awaited) override {
+    void make_awaited(tag_t part, const Awaited& awaited) override {
         for (auto* body : OM::objects_of<BREF>(part)) {
             if (!BV_ENTITY_is(body->ask_body())) continue;
             for (const BV_list& pieces : {BV_BODY_ask_faces(body->ask_body()), BV_BODY_ask_edges(body->ask_body())})
                 for (const BV_ENTITY_t e : pieces)
-                    if (const tag_t t = known_object(e) ? 0 : awaited(fingerprint_of(*body, e)))
-                        make_piece(*body, e, t);
+                    if (const tag_t known = known_object(e); !OM::has_number(known))
+                        if (const tag_t t = awaited(fingerprint_of(*body, e), known)) make_piece(*body, e, t);
         }
     }
 };

@@ -1,4 +1,5 @@
 // A script goes back and forth through the steps that made and edited a weld.
+#include "host/kernel/primitives.h"
 #include "program.h"
 
 TEST_F(Program, UndoesAndRedoesAWeldAndItsEdit) {
@@ -64,6 +65,19 @@ TEST_F(Program, APartIsModifiedWhileItDiffersFromItsFile) {
         const Outcome again = seam(command);
         EXPECT_EQ(again.out.substr(0, 7) + again.err, "no new ");
     }
+}
+
+// The builder that tells how deep a groove fits makes links to the faces of both components.
+TEST_F(Program, AnAssemblyIsNotChangedByAGrooveThatIsOnlyNamed) {
+    const auto plate = [](double y) {
+        return BV_BODY_create_solid_block({0, y, 0}, {0, 0, 1}, {1, 0, 0}, 0.093, 0.12, 0.01);
+    };
+    part("near", {plate(-0.06)});
+    part("far", {plate(0.06)});
+    assembly("frame", {"near", "far"});
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 3");
+    EXPECT_HOLDS(o.out, "take a groove weld");
+    EXPECT_EQ(o.err, "");
 }
 
 TEST_F(Program, ARedoDoesNotBringBackWhatAScriptOnlyTried) {

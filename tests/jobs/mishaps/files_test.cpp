@@ -126,6 +126,20 @@ TEST_F(Files, AnAssemblyKeepsItsOwnPlatesBesideAnEarlierCopyOfItsFolder) {
     }
 }
 
+TEST_F(Files, AWeldOfAWorksetKnowsAPlateThatCouldNotBeWritten) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    ASSERT_EQ(seam(scripts + "workset.js design floor post").status, 0);
+    for (const char* plate : {"floor.prt", "post.prt"}) fs::permissions(dir / plate, fs::perms::owner_read);
+    ASSERT_EQ(seam(scripts + "fillet.js design.prt 5 -o design.prt").status, 0);
+    write("tell.js", R"(
+        var design = QVOpen.PDM.CollaborativeDesign, welds = design.GetFeatures(QVOpen.find("")).filter(function (f) {
+            return f.HasUserAttribute("Segment Length");
+        });
+        print(welds.length, welds.every(design.GetDesignFeature));)");
+    const Outcome o = seam("run tell.js design.prt");
+    EXPECT_EQ(o.out + o.err, "1 true\n");
+}
+
 TEST_F(Files, AWorksetIsNotSavedBesideAnEarlierCopyOfItsFolder) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " design floor post").status, 0);
     fs::create_directory(dir / "before");

@@ -155,10 +155,7 @@ JointRecords ComputeJointRecords(tag_span curves, const Table& table, const Join
     JointRecords out;
     for (std::size_t i = 0; i < curves.size(); ++i) {
         const std::size_t known = out.records.size();
-        PART_part& own = PART_ask(PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(curves[i])));
-        const bool was_modified = own.is_modified();
         add_joint(out, curves[i], table.titles, table.rows.empty() ? Row{} : table.rows[i], r);
-        own.set_modified(was_modified); // a curve came and went: nothing to save
         move_to(curves[i], std::span(out.records).subspan(known));
     }
     for (WeldJointExportData& record : out.records)
