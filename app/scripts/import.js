@@ -5,7 +5,8 @@
 // The file is one that export.js writes, or has at least the columns X, Y, Z and Weld_Type (with "Connected Part 1", ...),
 // "Datum Type" or "Measurement Type". Each line of a TEMPLATE says what the file calls a column or type, "X_Pos;Length".
 // All lengths are taken as millimetres or inches, whichever the part has: the file does not say its unit.
-// With "groups", weld points that join the same parts are grouped. reconnect.js then finds the faces that the welds lie on.
+// With "groups", weld points that join the same parts are grouped. In a workset the welds of a table get no parts of their
+// own, as it does not say in which subsets their plates lie. reconnect.js then finds the faces that the welds lie on.
 //
 // A plan that gives only places lacks the axes of its points, which are asked for as "the required CSYS matrix": --yes goes
 // on without them, and reconnect.js turns such welds to their plates. When rows are wrong, all are named, and none is made.

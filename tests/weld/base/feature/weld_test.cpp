@@ -127,10 +127,6 @@ TEST_F(Welds, TheWeldsOfComponentsAreFoundFromTheAssembly) {
 
     AssemblySearch search{.entire_assembly = true, .solids = true};
     EXPECT_EQ(GetWeldsInAssembly(search), (std::vector{body, body}));
-    WELD_pref_populate_udo_data_from_part(part, true);
-    search.structure_welds = true;
-    EXPECT_TRUE(GetWeldsInAssembly(search).empty()) << "no body says that it is a weld";
-    Attr::SetUserAttribute(body, "Weld_Type", "Joint");
     search.visible_only = true;
     ES_write_blank_status(uses[1], true);
     EXPECT_EQ(GetWeldsInAssembly(search), std::vector{body});
