@@ -300,7 +300,7 @@ void PIECE_LABEL::set_labels(const EdgeLabel& l) {
 void name_pieces(const BREF& host) {
     if (!OM::is_from_file(host.ask_tag())) return;
     for (const BV_list& pieces : {BV_BODY_ask_faces(host.ask_body()), BV_BODY_ask_edges(host.ask_body())})
-        for (const BV_ENTITY_t piece : pieces) OM::ask_lasting_identity(*OM::find(pxlook(piece)));
+        for (const BV_ENTITY_t piece : pieces) OM::name_handle(*OM::find(pxlook(piece)));
 }
 
 void remember_pieces(BREF& host) {

@@ -15,6 +15,7 @@ struct Handles {
 };
 void set_handles(Handles*);
 bool has_number(tag_t);
+void name_handle(Object&); // now, as it is about to change; the numbers of other objects don't count it
 Object* create_awaited(const Class&, tag_t part, tag_t awaited); // 0: under a new tag
 std::uint64_t ask_lasting_identity(Object&); // within its part; also a state of the part that was given up never had it
 } // namespace KYR::OM

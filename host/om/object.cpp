@@ -334,10 +334,19 @@ void Store::draw_number(Object& o) {
     // Other parts may still refer to objects of a newer state of this one.
     while (p->by_number.contains(p->next_number)) ++p->next_number;
     const std::uint32_t next = p->next_number++; // also for a handle: recorded scripts count on the numbers after it
-    if (!s_handles || !(o.ask_class().kind & handle)) return name(o.m_tag, slots[part].part, next, this_session());
+    if (s_handles && o.ask_class().kind & handle)
+        name_handle(o);
+    else
+        name(o.m_tag, slots[part].part, next, this_session());
+}
+void name_handle(Object& o) {
+    Store& s = Store::get();
+    const tag_t part = o.ask_part();
+    Part* p = s.loaded_part(part);
+    if (!p || has_number(o.ask_tag())) return;
     std::uint32_t number = number_of_handle(s_handles->fingerprint(o));
     while (p->by_number.contains(number)) number = number_of_handle(number + 1);
-    name(o.m_tag, slots[part].part, number, 0);
+    s.name(o.ask_tag(), s.slots[part].part, number, 0);
 }
 tag_t Store::known_tag(std::uint32_t part, std::uint32_t number, std::uint32_t birth) const {
     const auto i = parts[part].by_number.find(number);

@@ -95,4 +95,8 @@ TEST_F(Assembly, AFaceThatWasPickedInAWriteProtectedPartIsFoundAgain) {
     for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
     PART_load(dir / "top.prt");
     EXPECT_NEAR(area_of_picked(), area, 1e-12);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    for (const tag_t body : ES_cycle_entities_by_type(PART_load(dir / "plate.prt"), 70, 0)) ES_solid_ask_faces(body);
+    PART_load(dir / "top.prt"); // whose face somebody has looked at by now
+    EXPECT_NEAR(area_of_picked(), area, 1e-12);
 }
