@@ -3,22 +3,32 @@ QVOpen.include("library.js");
 
 // The joint itself is of no use any more where its plates are flush on their other side now.
 function isFlushElsewhere(joint) {
-    var landsApart = 3630165;
+    var flushElsewhere = 3630309;
     return jointNamed(idOf(joint)).IsOwn && QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).some(function (shown) {
         return isJointWeld(shown.Weld) && has(shown.Weld.GetCurves().map(String), String(joint)) &&
-               shown.Weld.GetNotes().some(function (note) { return note.Code === landsApart; });
+               shown.Weld.GetNotes().some(function (note) { return note.Code === flushElsewhere; });
     });
 }
+function gapIn(joint) { // as joints.js takes it; none where the plates touch
+    var part = QVOpen.find(""), shown = jointNamed(idOf(joint)), builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
+    builder.GetShipcomponent().Set(QVOpen.platesOf(shown.Weld, shown.Component));
+    var gap = Math.ceil(builder.AskNearestGap(6 / millimetresIn(part)) * 1000 - 0.01) / 1000;
+    builder.Destroy();
+    return gap ? [gap] : [];
+}
+var gone = [], anewSoFar = []; // by the commands that were named before
 function joinAgain(joint, words, first) {
     var joints = QVOpen.Weld.Bevels.GetJointsAlike(joint), alike = joints.map(idOf);
     var grooves = gather(joints, QVOpen.Weld.Bevels.GetGrooves).map(function (shown) { return idOf(shown.Weld); });
     var left = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) { return idsOf(shown.Weld); })
-        .filter(function (id) { return id && !has(alike, id); });
+        .filter(function (id) { return id && !has(alike.concat(gone), id); }).concat(anewSoFar);
     var anew = alike.map(function (old) {
         left.push(nextOfJoints(old, left, grooves.concat(alike)));
         return left[left.length - 1];
     });
-    return [["delete.js", [grooves.concat(alike)]], ["joints.js", []], ["bevel.js", anew.slice(0, 1).concat(words)]]
+    gone = gone.concat(alike);
+    anewSoFar = anewSoFar.concat(anew);
+    return [["delete.js", [grooves.concat(alike)]], ["joints.js", gapIn(joint)], ["bevel.js", anew.slice(0, 1).concat(words)]]
         .concat(grooves.length ? anew.map(function (id) { return ["groove.js", [id]]; }) : [])
         .map(function (step, i) { return "\n  " + (i ? QVOpen.command : first)(step[0], step[1]); }).join("");
 }

@@ -1,5 +1,7 @@
 // Faces moved along their normals, turned, and rounded off.
 #include "host/kernel/shape/offset.h"
+#include "host/kernel/shape/trim.h"
+#include "host/math/grain.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -7,6 +9,7 @@
 #include <BRepLib.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepOffset_MakeOffset.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp.hxx>
 #include <gp_Circ.hxx>
@@ -63,8 +66,76 @@ Changed thickened(const TopoDS_Shape& sheet, double front, double behind, double
     return c;
 }
 
+// Along which all neighbours of these faces are straight where they meet, as at the end of a plate or a pipe.
+static std::optional<gp_Vec> way_out_of(const Faces& all, const Faces& faces) {
+    TopTools_MapOfShape own;
+    for (const TopoDS_Face& f : faces) own.Add(f);
+    const EdgeFaces around = edge_faces(all);
+    std::vector<Vector3> normals;
+    gp_Vec outwards(0, 0, 0);
+    for (const TopoDS_Face& f : faces)
+        for (const TopoDS_Edge& e : edges_of(f))
+            for (const TopoDS_Shape& next : around.FindFromKey(e)) {
+                double from, to;
+                BRep_Tool::Range(e, from, to);
+                for (const double share : {0.1, 0.35, 0.6, 0.85}) {
+                    const TopoDS_Face side = TopoDS::Face(next);
+                    const gp_Vec n = normal_at(side, uv_at(e, side, std::lerp(from, to, share)));
+                    if (own.Contains(next))
+                        outwards += n;
+                    else
+                        normals.push_back({n.X(), n.Y(), n.Z()});
+                }
+            }
+    const auto grain = GrainOf(normals, 1e-5);
+    if (!grain) return {};
+    const gp_Vec way(grain->x, grain->y, grain->z);
+    return way * outwards < 0 ? -way : way;
+}
+// The end goes on as far as it has to everywhere. That of a branch lies aslant on both sides of its pipe.
+static std::optional<Changed> drawn_out(const TopoDS_Shape& s, const Faces& faces, double distance) {
+    constexpr double steepest = 0.2;
+    const Faces all = faces_of(s);
+    const auto way = way_out_of(all, faces);
+    if (!way) return {};
+    double slope = 1;
+    for (const TopoDS_Face& f : faces)
+        for (const TopoDS_Edge& e : edges_of(f)) {
+            double from, to;
+            BRep_Tool::Range(e, from, to);
+            for (const double share : {0., 0.25, 0.5, 0.75})
+                slope = std::min(slope, normal_at(f, uv_at(e, f, std::lerp(from, to, share))) * *way);
+        }
+    BRepPrimAPI_MakePrism sweep(sheet_of(faces), *way * (distance / std::max(slope, steepest)));
+    if (!sweep.IsDone()) return {};
+    Changed c{{}, new BRepTools_History};
+    TopTools_MapOfShape own;
+    for (const TopoDS_Face& f : faces) own.Add(f);
+    Faces now;
+    for (const TopoDS_Face& f : all)
+        if (own.Contains(f)) {
+            now.push_back(TopoDS::Face(sweep.LastShape(f)));
+            c.history->AddModified(f, now.back());
+        } else
+            now.push_back(f);
+    const EdgeFaces inner = edge_faces(faces);
+    for (const TopoDS_Face& f : faces)
+        for (const TopoDS_Edge& e : edges_of(f))
+            if (is_open(inner, e))
+                for (const TopoDS_Shape& side : sweep.Generated(e)) now.push_back(TopoDS::Face(side));
+    const Changed whole = simplified(body_of(now));
+    if (whole.shape.ShapeType() != TopAbs_SOLID || !BRepCheck_Analyzer(whole.shape).IsValid()) return {};
+    if (!whole.history.IsNull()) c.history->Merge(whole.history);
+    c.shape = whole.shape;
+    return c;
+}
+
 Changed with_faces_moved(const TopoDS_Shape& s, const Faces& faces, const std::vector<double>& distances,
                          double tolerance) {
+    // The kernel's offset builds all faces anew, and fails beside holes and on elbows.
+    if (s.ShapeType() == TopAbs_SOLID && distances[0] > 0 &&
+        std::ranges::all_of(distances, [&](double d) { return d == distances[0]; }))
+        if (const auto longer = drawn_out(s, faces, distances[0])) return *longer;
     Offset offset(s, 0, tolerance, false);
     for (std::size_t i = 0; i < faces.size(); ++i) offset.move(faces[i], distances[i]);
     Changed c = offset.run();

@@ -45,6 +45,28 @@ TEST(Offset, FacesMoveAndTurn) {
     EXPECT_TRUE(BV_ENTITY_is(side));
 }
 
+// The end of a pipe goes on by itself, whatever holes there are elsewhere, and so does one that was cut to a saddle.
+TEST(Offset, EndsOfPipesGoOn) {
+    const auto rod = [](const Point3& from, const Vector3& way, double radius) {
+        return BV_BODY_create_solid_cyl(from * mm, way, VEC3_ask_perpendicular(way), radius * mm, 0.3);
+    };
+    for (const bool has_saddle : {false, true}) {
+        const BV_ENTITY_t pipe = rod({}, Z, 57);
+        BV_list cuts{rod({}, Z, 51), rod({0, 0, 150}, X, 26)};
+        if (has_saddle) cuts.push_back(rod({-150, 0, 0}, X, 110));
+        BV_BODY_boolean_2(pipe, cuts, {.function = BV_subtract});
+        BV_list end = BV_BODY_ask_faces(pipe);
+        std::erase_if(end, [](BV_ENTITY_t f) { return BV_TOPOL_find_box(f).hi.z > 0.12; });
+        const double before = volume(pipe);
+        ASSERT_EQ(BV_FACE_offset_2(end, std::vector(end.size(), 0.002), 1e-6), BV_local_done);
+        EXPECT_TRUE(sound(pipe));
+        EXPECT_EQ(std::ranges::count_if(end, BV_ENTITY_is), 1) << has_saddle; // its halves become one
+        const double section = pi * (57 * 57 - 51 * 51), longer = (volume(pipe) - before) / section;
+        EXPECT_GE(longer, 2 - 1e-6); // on both sides of the pipe a saddle lies aslant
+        EXPECT_LE(longer, has_saddle ? 4 : 2 + 1e-6);
+    }
+}
+
 TEST(Offset, EdgesAreRoundedOrTheRadiusIsTooLarge) {
     const BV_ENTITY_t p = plate(100, 50, 12);
     const BV_list rim = [&] { return BV_FACE_ask_edges(face_towards(p, Z)); }();

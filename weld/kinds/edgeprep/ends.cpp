@@ -8,6 +8,7 @@
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/groups.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
@@ -120,27 +121,44 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const Course& cou
 
 // ---- past the end of the plate --------------------------------------------------------------------------------------
 
-// The side of a plate that bends towards the bevel is met farther up than a flat one, and so is one that tapers down to
-// a thinner plate, which may be either.
-void go_on_through_sides(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge, BV_ENTITY_t plate) {
+// The side of a plate that bends towards the bevel is met farther up than a flat one.
+void begin_above_sides(Outline& profile, const Course& course, const PlateEdge& edge) {
     constexpr int farthest = 16;
-    const auto go_on = [&](Point2& end, const Point2& before, const auto& is_within) {
-        const Point2 step{(end.x - before.x) / 4, (end.y - before.y) / 4};
-        for (int i = 0; i < farthest && is_within(end); ++i) end = {end.x + step.x, end.y + step.y};
+    Point2& end = profile.front();
+    const Point2 step{(end.x - profile[1].x) / 4, (end.y - profile[1].y) / 4};
+    const auto is_within = [&](const Frame& f) {
+        const Faces::Hit side = edge.source.Nearest(f.At(end));
+        return dot(f.At(end) - side.point, side.normal) < fine;
     };
-    go_on(profile.front(), profile[1], [&](const Point2& end) {
-        return std::ranges::any_of(course.legs, [&](const Leg& leg) {
-            return std::ranges::any_of(leg, [&](const Frame& f) {
-                const Faces::Hit side = edge.source.Nearest(f.At(end));
-                return dot(f.At(end) - side.point, side.normal) < fine;
-            });
-        });
-    });
-    go_on(profile.back(), profile[profile.size() - 2], [&](const Point2& end) { // and no web that stands there
-        return std::ranges::all_of(course.legs, [&](const Leg& leg) {
-            return std::ranges::all_of(leg, [&](const Frame& f) { return BV_BODY_contains_vector(plate, f.At(end)); });
-        });
-    });
+    for (int i = 0;
+         i < farthest &&
+         std::ranges::any_of(course.legs, [&](const Leg& leg) { return std::ranges::any_of(leg, is_within); });
+         ++i)
+        end = {end.x + step.x, end.y + step.y};
+}
+// The wall of a tube is thickest in its corners, and a plate may taper down to a thinner one. In some places a web may
+// stand behind it.
+void go_on_through_plate(Outline& profile, const Course& course, BV_ENTITY_t plate) {
+    const BV_list all = BV_BODY_ask_faces(plate);
+    const FaceFinder faces{BV_span(all)};
+    const Point2 before = profile[profile.size() - 2];
+    Point2& end = profile.back();
+    std::vector<std::pair<double, double>>
+        ways; // how far the plate's back lies below its upper side, and along the line
+    for (const Leg& leg : course.legs)
+        for (const Frame& f : leg) {
+            const Point3 from = f.At({before.x - 2 * fine, before.y});
+            const Vector3 on = unit(f.At({end.x - 2 * fine, end.y}) - from);
+            const std::vector<FaceHit> hits = faces.ray(from, on);
+            if (!hits.empty() && dot(hits[0].normal, on) > 0)
+                ways.push_back({dot(hits[0].point - f.OnMoldFace(), f.y), hits[0].distance});
+        }
+    if (ways.empty()) return;
+    const double least = std::ranges::min(ways).first;
+    std::erase_if(ways, [&](const auto& way) { return way.first > 1.5 * least; });
+    const double told = std::hypot(end.x - before.x, end.y - before.y),
+                 longer = (std::ranges::max(ways, {}, &std::pair<double, double>::second).second + mm / 10) / told;
+    if (longer > 1) end = {std::lerp(before.x, end.x, longer), std::lerp(before.y, end.y, longer)};
 }
 // A profile goes on below its root, to leave the plate there. One that would lead into the flange behind it ends first.
 void end_before_flange(std::vector<Point2>& profile, const Course& course, double depth, BV_ENTITY_t plate) {
@@ -387,6 +405,7 @@ BV_list DrawOut(BV_ENTITY_t plate, const std::function<bool(const Point3&)>& is_
     const std::vector distances(end.size(), by);
     if (by > 0 && !end.empty() && BV_FACE_offset_2(end, distances, fine) != BV_local_done)
         ERROR_raise(Fault::placement_not_offset);
+    std::erase_if(end, std::not_fn(BV_ENTITY_is)); // parts of one face have become one
     return end;
 }
 
@@ -394,13 +413,14 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
+    go_on_through_plate(profile.points, course, plate);
     if (IsStanding(edge.type)) {
         if (goes_through_wall(profile.points, course, plate)) KeepRoundingsOpen(course, profile.points.back().y);
         end_before_flange(profile.points, course, profile.depth, plate);
         end_before_axis(profile.points, course);
         end_outside_land(profile.points, course, edge, plate);
     } else
-        go_on_through_sides(profile.points, course, edge, plate);
+        begin_above_sides(profile.points, course, edge);
     CutterPlan plan{between(through_end(course, profile.points, plate, end_faces), profile.between),
                     profile.arc,
                     {{{ends[0].extension}, {ends[1].extension}}},

@@ -10,8 +10,12 @@ using namespace Joints;
 // The upper half of a double bevel ends below its land, which the weld from above fills. Middle: it is no double one.
 static std::array<double, 2> depths_of(Position half, const PlannedBevel& bevel, bool mirror) {
     std::array depths = Profile{}.between;
-    if (half == Position::Middle) return depths;
-    depths[half == Position::Upper] = EndsOfSteps(bevel.type, bevel.own, bevel.other, bevel.angle, fine)[3].y;
+    const auto ends = EndsOfSteps(bevel.type, bevel.own, bevel.other, bevel.angle, fine);
+    if (half != Position::Middle) depths[half == Position::Upper] = ends[3].y;
+    const Bevel welded = bevel.type == Type::Groove ? WithoutTapers(bevel.own, bevel.other, fine) : bevel.own;
+    const auto is_taper = [&](Position p) { return welded[p].thickness < bevel.own[p].thickness; };
+    if (is_taper(Position::UpperChamfer)) depths[0] = std::max(depths[0], ends[1].y);
+    if (is_taper(Position::LowerChamfer)) depths[1] = std::min(depths[1], ends[4].y);
     return mirror ? std::array{-depths[1], -depths[0]} : depths;
 }
 // A ring is laid out anew, with its seam where the part begins.

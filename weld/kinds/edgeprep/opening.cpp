@@ -220,7 +220,7 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
     if (!is_bevelled && std::abs(web.floor.y) > std::sin(1 * degrees)) open.misfit = "a plate leans and has no bevel";
     if (web.lean < 1)
         open.misfit = "its side goes on from that of the other plate, and leaves no corner to fill";
-    else if (top < tiny)
+    else if (top < tiny || (is_bevelled && dot(wall, web.floor) < -1e-6))
         open.misfit = "the plate leans farther than its bevel opens";
     else if (top < apart - tiny)
         open.misfit = fmt::format("it ends {:.6g} above the floor, and the plate begins only at {:.6g}", top * to_part,

@@ -114,12 +114,13 @@ class JointBuilder::Showing {
         if (!path) b.SetErrorCode(Fault::joint_edges_not_one_chain);
         return path;
     }
-    Item& Add(Picks picks, Path path) {
-        if (picks.type == Type::Groove) {
-            if (!m_axes) m_axes = Ship::CoreUtils::AskShipCoordinateSystemDirection(b.ask_part());
-            if (OrientByShipAxes(m_search.scene, picks, path, *m_axes)) // the edge of the other plate leads it now
-                path = PathOf(picks).value_or(path);
-        }
+    void Orient(Picks& picks, Path& path) {
+        if (picks.type != Type::Groove) return;
+        if (!m_axes) m_axes = Ship::CoreUtils::AskShipCoordinateSystemDirection(b.ask_part());
+        if (OrientByShipAxes(m_search.scene, picks, path, *m_axes)) // the edge of the other plate leads it now
+            path = PathOf(picks).value_or(path);
+    }
+    Item& Add(const Picks& picks, const Path& path) {
         JointRules rules;
         for (const Input i : all_inputs)
             rules[i] = RulesOf(picks[i], IsEdges(i) ? SC_rule_type::Edges : SC_rule_type::Faces);
@@ -129,9 +130,10 @@ class JointBuilder::Showing {
     }
     // Over windows in the other plate there is no joint. Those on both sides end half-way, for their features to find
     // the border of the window wherever it lies then.
-    Items Add(const Picks& picks) {
-        const auto path = PathOf(picks);
+    Items Add(Picks picks) {
+        auto path = PathOf(picks);
         if (!path) return {};
+        Orient(picks, *path);
         const auto stretches = StandingStretches(m_search.scene, picks, *path);
         Items items;
         for (std::size_t i = 0; i < stretches.size(); ++i) {

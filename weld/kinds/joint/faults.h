@@ -30,4 +30,5 @@ FAULT(3630280, bevel_does_not_fit, "The bevel of the joint is made for a plate o
 FAULT(3630288, bevel_gone, "A plate of the joint has lost the bevel that was cut for it")
 FAULT(3630293, plate_cut_farther, "A plate of the joint is cut farther than that tells")
 FAULT(3630307, site_gives_no_values, "The site's rules have no values for the plates of this joint")
+FAULT(3630309, flush_elsewhere, "The plates of the joint are flush on their other side now")
 FAULT(940110, change_not_allowed, "The change management does not allow this design element to be changed")

@@ -41,8 +41,7 @@ bool IsBevelled(const Picks& butt) {
 static Pieces along(const Picks& butt, Input edge, Input side) { // the plates may meet in other places, too
     return those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
 }
-// One flange of a channel is flat, and yet another wall of the same member lies over its inside.
-static Facing facing_of_flat(Scene& scene, const Piece& side, const Piece& edge, double wall) {
+Facing FacingOfFlat(Scene& scene, const Piece& side, const Piece& edge, double wall) {
     const Point3 p = scene.MidPoint(edge), beside = p + IntoFace(scene(edge), scene(side), p) * (wall / 2);
     bool is_over = false, is_behind = false;
     for (const BV_pick& hit : BV_BODY_pick_faces(scene(BodyOf(side)), beside, scene.Normal(side, p))) {
@@ -68,7 +67,7 @@ Facing FacingOf(Scene& scene, const Picks& picks) {
         const double wall = WallBehind(edges, sides);
         const Facing here = depth > 0.6 * wall ? Facing::out // of a flat plate the middle lies half as deep
                             : depth < -fine    ? Facing::in
-                                               : facing_of_flat(scene, side[0], widest, wall);
+                                               : FacingOfFlat(scene, side[0], widest, wall);
         if (here == Facing::out) return here;
         if (here == Facing::in) facing = here;
     }

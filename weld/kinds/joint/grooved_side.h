@@ -13,6 +13,8 @@ double ThinnerWall(const Picks& butt); // in metres
 // rolled plates, and not behind it. Flat plates have neither.
 enum class Facing { neither, out, in };
 Facing FacingOf(Scene&, const Picks&);
+// One flange of a beam is flat, and yet another wall of the same member lies over its inside.
+Facing FacingOfFlat(Scene&, const Piece& side, const Piece& edge, double wall);
 // Which steps of a bevel open where a torch gets to: no torch gets behind the wall of a tube, nor between the flange of
 // a beam and its web. None: the plates are flat, and both do. Steps count from the flush faces of a butt joint, and
 // from the lower side of a plate that leans.

@@ -289,7 +289,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
             const double thicker = std::abs(AskPlateThickness(Side::First) - AskPlateThickness(Side::Second));
             const bool is_found_anew =
                 std::abs(thicker - step) <= 0.005 * step && FacingOf(scene, picks) != Facing::out;
-            FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+            FREC_log_diagnostic(f, is_found_anew ? Fault::flush_elsewhere : Fault::plates_do_not_touch,
                                 fmt::format("The lands of the joint lie {:.3g} out of line{}", step,
                                             is_found_anew ? ", as its plates are flush on their other side now: "
                                                             "delete the joint, and find it anew"

@@ -61,20 +61,39 @@ static std::optional<Path> chain_of(Scene& scene, const Pieces& edges) { // noth
     return Path(curves, loose);
 }
 
+// The stretches of an open path beside which the second one runs: two where both are rings with a slit, or parts of
+// them.
+static std::vector<std::array<double, 2>> stretches_beside(const Path& first, const Path& second) {
+    std::vector cuts{0., first.length()};
+    for (const Point3& end : {second.ends().start, second.ends().end}) cuts.push_back(PlaceOf(first, end));
+    std::ranges::sort(cuts);
+    const auto runs_beside = [&](double place) { // its nearest place is no end of it
+        const Station s = At(first, place);
+        const Vector3 way = second.at(second.closest(s.point).parameter).point - s.point;
+        return std::abs(dot(way, s.tangent)) <= length(way) / 2 + fine;
+    };
+    std::vector<std::array<double, 2>> stretches;
+    for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
+        const auto [from, to] = std::pair(cuts[i], cuts[i + 1]);
+        if (to - from <= 2 * fine || !runs_beside((from + to) / 2)) continue;
+        if (!stretches.empty() && from - stretches.back()[1] <= 2 * fine)
+            stretches.back()[1] = to;
+        else
+            stretches.push_back({from, to});
+    }
+    return stretches;
+}
+// Where it runs beside the second one. All of it where that is so in several stretches, each of which gets a joint.
 Path Overlap(const Path& first, const Path& second) {
     if (IsClosed(second)) return IsClosed(first) && IsLess(second.length(), first.length()) ? second : first;
-    const CurveEnds ends = second.ends();
-    std::array places{PlaceOf(first, ends.start), PlaceOf(first, ends.end)};
-    // Where the second one goes on, the first ends beside it. Both ends of half a ring may be as near to what lies
-    // beyond.
-    const auto goes_on = [&](double place) { return std::min(place, first.length() - place) <= fine; };
-    if (!IsClosed(first) && goes_on(places[0]) != goes_on(places[1])) {
-        const auto way = [&](const Point3& p) { return second.closest(p).distance; };
-        places[goes_on(places[1])] = way(first.ends().start) < way(first.ends().end) ? 0 : first.length();
+    if (!IsClosed(first)) {
+        const auto stretches = stretches_beside(first, second);
+        if (stretches.size() != 1 || stretches[0][1] - stretches[0][0] >= first.length() - 1e-9) return first;
+        return Stretch(first, stretches[0][0], stretches[0][1]);
     }
-    const auto [from, to] = std::ranges::minmax(places);
+    const CurveEnds ends = second.ends();
+    const auto [from, to] = std::minmax({PlaceOf(first, ends.start), PlaceOf(first, ends.end)});
     if (to - from <= 2 * fine) return first;
-    if (!IsClosed(first)) return to - from >= first.length() - 1e-9 ? first : Stretch(first, from, to);
     const double middle = PlaceOf(first, Middle(second).point);
     return middle >= from && middle <= to ? Stretch(first, from, to) : Stretch(first, to, from);
 }
@@ -223,15 +242,23 @@ static Path trimmed_to(Scene& scene, const Path& path, const Pieces& faces) {
 }
 
 Path Standing(Scene& scene, const Picks& picks, const Path& path) {
-    return StandsOnTarget(picks.type) ? trimmed_to(scene, path, picks[target_face]) : path;
+    if (StandsOnTarget(picks.type)) return trimmed_to(scene, path, picks[target_face]);
+    const auto second = IsClosed(path) ? std::nullopt : chain_of(scene, picks[secondary_edge]);
+    return second && !IsClosed(*second) ? Overlap(path, *second) : path;
 }
 std::vector<std::array<double, 2>> StandingStretches(Scene& scene, const Picks& picks, const Path& path) {
     const std::vector<std::array<double, 2>> whole{{0, path.length()}};
-    const BV_list placed = StandsOnTarget(picks.type) && !IsClosed(path) ? scene(picks[target_face]) : BV_list{};
-    if (placed.empty()) return whole;
-    const double thickness = WallBehind(picks[master_edge]);
+    if (IsClosed(path)) return whole;
+    std::vector<std::array<double, 2>> found;
+    if (StandsOnTarget(picks.type)) {
+        if (const BV_list placed = scene(picks[target_face]); !placed.empty())
+            found = find_on_target(scene, picks[target_face], {path, FaceFinder{BV_span(placed)}}).stretches;
+    } else if (const auto second = chain_of(scene, picks[secondary_edge]); second && !IsClosed(*second))
+        found = stretches_beside(path, *second);
+    if (found.empty() || (picks.type == Type::Groove && found.size() == 1)) return whole; // it was cut to that
+    const double thickness = WallBehind(picks[picks.type == Type::Groove ? primary_edge : master_edge]);
     std::vector<std::array<double, 2>> stretches;
-    for (const auto& next : find_on_target(scene, picks[target_face], {path, FaceFinder{BV_span(placed)}}).stretches)
+    for (const auto& next : found)
         if (!stretches.empty() && next[0] - stretches.back()[1] <= thickness)
             stretches.back()[1] = next[1];
         else

@@ -74,17 +74,6 @@ PlateEnd plate_end(Type type, const Bevel& bevel, double angle_between, bool mir
     const double slope = leans ? tangent(90 - angle_between) * (mirror ? -1 : 1) : 0;
     return {slope * y0, y0, slope * y1, y1};
 }
-// A plate that is thicker than the one it butts tapers down to it with chamfers of its own. Nothing is welded there.
-Bevel without_tapers(Bevel bevel, const Bevel& other, double tol) {
-    double excess = bevel.Depth() - other.Depth();
-    if (!other.IsPrepared()) return bevel;
-    Step *upper = &bevel.steps[std::size_t(Position::UpperChamfer)],
-         *lower = &bevel.steps[std::size_t(Position::LowerChamfer)];
-    if (lower->thickness > upper->thickness) std::swap(upper, lower);
-    for (Step* chamfer : {upper, lower}) // the deeper one first
-        if (chamfer->thickness <= excess + tol) excess -= std::exchange(chamfer->thickness, 0);
-    return bevel;
-}
 // What lies between the profile and the end of the plate, no farther into the plate than twice its depth.
 double area_taken(const Profile& profile, const PlateEnd& end) {
     if (profile.points.size() < 2) return 0;
@@ -99,6 +88,16 @@ double area_taken(const Profile& profile, const PlateEnd& end) {
 }
 } // namespace
 
+Bevel WithoutTapers(Bevel bevel, const Bevel& other, double tol) {
+    double excess = bevel.Depth() - other.Depth();
+    if (!other.IsPrepared()) return bevel;
+    Step *upper = &bevel.steps[std::size_t(Position::UpperChamfer)],
+         *lower = &bevel.steps[std::size_t(Position::LowerChamfer)];
+    if (lower->thickness > upper->thickness) std::swap(upper, lower);
+    for (Step* chamfer : {upper, lower}) // the deeper one first
+        if (chamfer->thickness <= excess + tol) excess -= std::exchange(chamfer->thickness, 0);
+    return bevel;
+}
 std::array<Point2, 6> EndsOfSteps(Type type, const Bevel& bevel, const Bevel& other, double angle_between, double tol) {
     const Point2 root = root_point(type, bevel, other, angle_between, tol);
     const auto along = [&](const Point2& from, Position p, double x_sign, double y_sign) {
@@ -139,7 +138,7 @@ Profile ProfileOf(Type type, const Bevel& bevel, const Bevel& other, double angl
 
 double WeldArea(Type type, std::array<Bevel, 2> bevels, const SegmentValues& values, double tol) {
     if (type == Type::Groove)
-        bevels = {without_tapers(bevels[0], bevels[1], tol), without_tapers(bevels[1], bevels[0], tol)};
+        bevels = {WithoutTapers(bevels[0], bevels[1], tol), WithoutTapers(bevels[1], bevels[0], tol)};
     const auto of_side = [&](std::size_t side, bool mirror) {
         const Profile p = ProfileOf(type, bevels[side], bevels[1 - side], values.angle_between,
                                     {.trim = true, .mirror = mirror}, tol); // where the plates touch there is no weld

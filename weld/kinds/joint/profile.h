@@ -27,6 +27,8 @@ struct Profile {
 // `bevel` and `other` are those of this plate and of the one that it is joined to; `tol` is in their units.
 // The ends of all five steps, from the top; those that have no thickness begin where they end.
 std::array<Point2, 6> EndsOfSteps(Type, const Bevel& bevel, const Bevel& other, double angle_between, double tol);
+// A plate that is thicker than the one it butts tapers down to it with chamfers of its own. Nothing is welded there.
+Bevel WithoutTapers(Bevel, const Bevel& other, double tol);
 Profile ProfileOf(Type, const Bevel& bevel, const Bevel& other, double angle_between, ProfileOptions, double tol);
 
 // Of both bevels and both fillets.

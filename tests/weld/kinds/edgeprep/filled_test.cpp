@@ -1,6 +1,8 @@
 // The groove welds that fill the bevels of butted plates, 10 thick and 200 long.
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "shop.h"
+#include "tests/shapes/shapes.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/kinds/edgeprep/bevelled.h"
@@ -256,6 +258,61 @@ TEST_F(FilledBevels, SpareTheHeelOfATubeThatLeansFar) {
         EXPECT_NEAR(taken, due, 0.03 * due) << lean;
         EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), taken, 0.002 * taken) << lean;
     }
+}
+
+// The thicker plate tapers down to the thinner one, on the far side of the bevels.
+TEST_F(FilledBevels, TakeNoTaperForAGroove) {
+    const tag_t thin = plate({0, 0, 0}, {100, 173, 9.7}, -Z), thick = plate({100, 0, 0}, {200, 173, 16.1}, -Z);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    const FEATURE_RECORD* joint = join({thin, thick});
+    std::array steps{Steps{{Position::Upper, 7.6, 35}, {Position::Middle, 2.1, 0}},
+                     Steps{{Position::Upper, 7.6, 35}, {Position::Middle, 2.1, 0}, {Position::LowerChamfer, 6.4, 76}}};
+    if (parms_of<Weld::JointSplit>(joint)->AskPlateThickness(Side::First) > 10) std::swap(steps[0], steps[1]);
+    prepare(joint, steps[0], steps[1], 1.9);
+    EXPECT_NEAR(fill(FREC_ask_rm_children(*joint).at(0), 0), 173 * (1.9 * 9.7 + 7.6 * 7.6 * tan35), 0.1);
+}
+
+// With any root opening: such a groove would be narrower at its mouth than at its root.
+TEST_F(FilledBevels, AreRefusedWhereThePlateLeansFarther) {
+    const char* const leans = "the plate leans farther than its bevel opens";
+    const struct {
+        double angle, opening;
+        const char* misfit;
+    } rows[] = {{20, 0, leans}, {20, 1.3, leans}, {35, 1.3, ""}};
+    const double lean = 30 * degrees;
+    for (double y = 0; const auto& [angle, opening, misfit] : rows) {
+        y += 300;
+        const Vector3 up{std::sin(lean), 0, std::cos(lean)};
+        const BV_ENTITY_t web =
+            BV_BODY_create_solid_block((Point3{100, y, 0} - up * 50) * mm, up, cross(Y, up), 0.0097, 0.12, 0.15);
+        BV_BODY_boolean_2(web, BV_BODY_create_solid_block(Point3{100, y, -100} * mm, Z, X, 0.4, 0.2, 0.1),
+                          {.function = BV_subtract});
+        const tag_t floor = plate({0, y - 60, -12}, {200, y + 60, 0}, Z), standing = adopt(web, cross(Y, up), 9.7);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        const FEATURE_RECORD* joint = join({floor, standing});
+        enter(joint, {{Position::Upper, 7.6, angle}, {Position::Middle, 2.1, 0}}, {}, opening);
+        EXPECT_EQ(Weld::Bevels::GetOpenings(FREC_ask_rm_children(*joint).at(0)).at(0).misfit, misfit) << opening;
+    }
+}
+
+// Its wall of 5 is 6 thick across the roundings of 7.5 and 5.
+TEST_F(FilledBevels, ReachThroughTheCornersOfAHotFinishedTube) {
+    const Vector3 axis = unit(Vector3{0.3, 1, 0.5});
+    const Vector3 out = VEC3_ask_perpendicular(axis);
+    const auto block = [&](double width, double from, double height, double rounding) {
+        const BV_ENTITY_t solid =
+            BV_BODY_create_solid_block((Point3{} + axis * from) * mm, axis, out, width * mm, width * mm, height * mm);
+        shapes::rounded(solid, rounding, axis);
+        return solid;
+    };
+    const BV_ENTITY_t post = block(80, 0, 213, 7.5);
+    BV_BODY_boolean_2(post, block(70, 0, 213, 5), {.function = BV_subtract});
+    const tag_t tube = BREF::create(part, post).ask_tag(), floor = BREF::create(part, block(190, -12, 12, 0)).ask_tag();
+    CM_create_brep_frecs(part);
+    prepare(join({tube, floor}), {{Position::Upper, 3.5, 35}, {Position::Middle, 1.5, 0}}, {}, 1);
+    const double around = 4 * 65 + 2 * std::numbers::pi * (7.5 - 3.5 / 3),
+                 section = 80 * 80 - 70 * 70 - (4 - std::numbers::pi) * (7.5 * 7.5 - 25);
+    EXPECT_NEAR(taken_off(tube), section + around * 3.5 * 3.5 * tan35 / 2, 5);
 }
 
 // Half of its foot stands on the floor, and the other half on a wall: its own wall bends along both joints.

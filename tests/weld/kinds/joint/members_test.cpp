@@ -191,6 +191,32 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
     for (const auto& c : cases) EXPECT_EQ(found(c.solids), c.joints) << c.name;
 }
 
+// Each course of a shell is one rolled plate, whose ends lie 41 apart. A narrow slit ends no joint.
+TEST_F(Members, CoursesOfAShellAreButtedAsFarAsBothGo) {
+    constexpr double outside = 200;
+    const auto course = [&](double low, double slit, bool turned) {
+        const BV_ENTITY_t shell = without(rod({0, 0, low}, outside, 90), rod({0, 0, low - 1}, outside - 11, 92));
+        return without(shell, turned ? block({-slit / 2, 0, low - 1}, {slit / 2, 300, low + 91})
+                                     : block({0, -slit / 2, low - 1}, {300, slit / 2, low + 91}));
+    };
+    const double half = std::asin(41 / 2. / outside), quarter = std::numbers::pi / 2;
+    const std::pair<double, std::vector<double>> rows[] = {
+        {41, {outside * (quarter - 2 * half), outside * (3 * quarter - 2 * half)}},
+        {3.3, {outside * 4 * quarter - 3.3}}};
+    for (double z = 0; const auto& [slit, lengths] : rows) {
+        z += 500;
+        const tag_t low = BREF::create(part, course(z, slit, false)).ask_tag(),
+                    high = BREF::create(part, course(z + 90, slit, true)).ask_tag();
+        CM_create_brep_frecs(part);
+        std::vector<double> found;
+        for (const FEATURE_RECORD* joint : commit(shown({low, high})))
+            found.push_back(DIE_ADD_ask_arc_length(curves(joint).at(0)));
+        std::ranges::sort(found);
+        ASSERT_EQ(found.size(), lengths.size());
+        for (std::size_t i = 0; i < lengths.size(); ++i) EXPECT_NEAR(found[i], lengths[i], 0.1) << slit;
+    }
+}
+
 TEST_F(Members, WallsOfAMemberThatLeansHaveTheJointsOfAnUprightOne) {
     const auto plate = [] { return block({-300, -300, -9.3}, {300, 300, 0}); };
     for (const auto& [spin, lean] : {std::pair(0., 57.), {23., 57.}, {30., 30.}, {45., 45.}, {70., 60.}}) {
