@@ -115,6 +115,12 @@ bool B::IsMeantFor(const Opening& open) const {
            std::abs(opening - open.root * to_part) < play && depth > less - play && depth < more + land + play;
 }
 tag_t B::FitToBevels() {
+    if (m_joint) { // which may lie in another subset
+        const bool fits =
+            !Weld::Bevels::WasBevelled(m_joint) ||
+            std::ranges::any_of(Weld::Bevels::GetOpenings(m_joint), [&](const Opening& o) { return IsMeantFor(o); });
+        return fits ? 0 : Weld::Bevels::GetJointSplitFeatureOfCurve(m_joint).curve;
+    }
     const std::array picked{GetFaceSet1Faces(), GetFaceSet2Faces()};
     for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part(), Weld::JointSplit::IsWeldJointSplit)) {
         for (const tag_t curve : parms_of<Weld::JointSplit>(shown.weld)->GetSplitCurves()) {
