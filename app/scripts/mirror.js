@@ -70,11 +70,9 @@ if (beads.length) {
     beads.forEach(function (weld) { mirror.GetFeatures().Add(weld); });
     mirror.SetMirrorplane(plane());
     mirror.Commit();
-    var copyOf = {}; // by the names of the originals: copies come in the order of the part
-    mirror.GetCommittedObjects().forEach(function (copy) {
-        copy.GetParents().forEach(function (parent) { copyOf[parent] = copyOf[parent] || copy; });
-    });
-    var copies = beads.map(function (weld) { return copyOf[weld]; });
+    var copyAt = {}; // by their places: welds on both sides of one joint have the same parents
+    mirror.GetCommittedObjects().forEach(function (copy) { if (copy.GetBodies().length) copyAt[place(copy)] = copy; });
+    var copies = beads.map(function (weld) { return copyAt[place(weld, mirroredPoint)]; });
     mirror.Destroy();
     Weld.CustomManager.ConvertTransformWeld(copies.filter(function (copy, i) { return own || cutsPlates(beads[i]); }));
     report(beads, copies);

@@ -663,6 +663,16 @@ TEST_F(GrooveJob, IsMirroredWithWhatItCutsIntoItsPlates) {
                      "decks.prt", "all.prt"),
                  "mirrored SPW1 to SPW2, a weld of its own\n" + left.substr(1) + left + left + left +
                      " 3190.54 3190.54\n");
+
+    const std::string v_of_2 = R"(["v", "2.3", "60"])", from_below = R"(top = function (b) {
+        return b.GetFaces().filter(function (f) { return f.GetCentroid().Z < -9.6; })[0];
+    };)";
+    const std::string less = " 120390.08"; // by half of two welds of 2.3 * 2.3 * tan 30 * 103.7
+    EXPECT_HOLDS(run(example("part.GetBodies().slice(0, 2)", v_of_2) + from_below +
+                         example("part.GetBodies().slice(0, 2)", v_of_2) + R"(args = ["0,0,0", "0,1,0"];)" +
+                         example_script("mirror.js") + "volumes();",
+                     "decks.prt", "both.prt"),
+                 less.substr(1) + less + less + less);
 }
 
 // The ends lean away from their tops and lie on each other all the same, with nothing open between them.
