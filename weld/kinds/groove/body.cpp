@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/search.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/combine.h"
 #include "weld/base/geometry/display_info.h"
@@ -11,9 +12,11 @@
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/placed_faces.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/groove/bent_floor.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/taken_off.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -130,29 +133,53 @@ Owned WeldBody(const Joint& joint, const Limits& limits, const std::optional<Bev
 }
 
 tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own) {
+    const Box3 room = BV_TOPOL_find_box(body);
     const auto volume = [&] { return BV_TOPOL_eval_mass_props(body).amount; };
-    const tag_list plates = JoinedPlates(own.ask_tag(), 0);
+    const auto loses = [&](BV_ENTITY_t other) {
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(other))
+            FREF_set_face_label_of_face(face, {own.ask_tag(), 100 + static_cast<int>(Face::mitre)});
+        return Combine(body, BV_list{other}, BV_subtract, [&, before = volume()] {
+            return volume() < 0.999 * before && volume() > 0.01 * before && BV_BODY_check(body, 1, false).empty();
+        });
+    };
+    const std::vector<SC_collector*> picked = parms_of<WeldGrooveBCParms>(&own)->Inputs().faces;
+    const OwnedList further = FurtherPlates({picked.front(), picked.back()}, room);
+    for (const BV_ENTITY_t plate : further.get())
+        if (std::ranges::count(BV_TOPOL_clash(BV_list{body}, BV_list{plate}, true), BV_CLASH::crossing,
+                               &BV_clash::kind))
+            loses(plate);
+
+    const tag_list plates = JoinedPlates(own.ask_tag(), UseAtWork());
     const auto is_on_them = [&](const Neighbour& weld) {
         return std::ranges::any_of(Fillet::PlatesJoinedBy(weld),
                                    [&](tag_t plate) { return std::ranges::count(plates, plate) > 0; });
     };
     tag_list holding;
-    for (const Neighbour& n : BodiesNear(BV_TOPOL_find_box(body))) {
-        const bool is_weld = n.IsWeldBefore(&own) && Fillet::IsGrooveWeld(n) && is_on_them(n),
-                   is_plate = !n.weld && IsPlate(n.shown) && !std::ranges::count(plates, n.shown);
-        if (!is_weld && !is_plate) continue;
-        const Owned taken = n.Copy();
-        if (is_plate && !std::ranges::count(BV_TOPOL_clash(BV_list{body}, BV_list{taken}, true), BV_CLASH::crossing,
-                                            &BV_clash::kind))
-            continue;
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(taken))
-            FREF_set_face_label_of_face(face, {own.ask_tag(), 100 + static_cast<int>(Face::mitre)});
-        const auto loses_some = [&, before = volume()] {
-            return volume() < 0.999 * before && volume() > 0.01 * before && BV_BODY_check(body, 1, false).empty();
-        };
-        if (Combine(body, BV_list{taken}, BV_subtract, loses_some) && is_weld) holding.push_back(n.shown);
-    }
+    for (const Neighbour& n : BodiesNear(room))
+        if (n.IsWeldBefore(&own) && Fillet::IsGrooveWeld(n) && is_on_them(n) && loses(n.Copy()))
+            holding.push_back(n.shown);
     return holding;
+}
+
+double LengthOfMetal(BV_ENTITY_t body, const Joint& joint, const Stretch& along) {
+    const auto is_filled = [&](double at) { // below the top of the weld
+        const Section s = joint.section(joint.start_at(std::clamp(at, along.from + fine, along.to - fine)));
+        const Point3 top = middle(s.wall[0].toe(), s.wall[1].toe()), root = middle(s.wall[0].root(), s.wall[1].root());
+        return BV_BODY_contains_vector(body, top + (root - top) / 4);
+    };
+    const int steps = static_cast<int>(std::clamp(along.length() / joint.sizes().depth[0], 16., 400.));
+    double filled = 0, from = along.from;
+    bool was_filled = is_filled(from);
+    for (int i = 1; i <= steps; ++i) {
+        const double to = std::lerp(along.from, along.to, double(i) / steps);
+        const bool now = is_filled(to);
+        const double change = now == was_filled
+                                  ? to
+                                  : Math::end_between(from, to, [&](double at) { return is_filled(at) == was_filled; });
+        filled += was_filled ? change - from : to - change;
+        from = to, was_filled = now;
+    }
+    return filled;
 }
 
 // Midway between the edges; that of a one-sided groove half its root opening from the straight wall.

@@ -18,6 +18,7 @@ Owned WeldBody(const Joint&, const Limits&, const std::optional<Bevels::PlateCut
 // earlier groove welds on its plates hold of it, and what further plates do that stand in the flare. Gives the bodies
 // of these welds.
 tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own);
+double LengthOfMetal(BV_ENTITY_t body, const Joint&, const Stretch&);    // which other welds may have parted
 tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a new curve of the work part
 
 // The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.

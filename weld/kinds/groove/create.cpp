@@ -100,7 +100,7 @@ void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double len
     text("Root Opening", GWELD_has_root_opening(groove) && s.root_opening.value > 1e-10, s.root_opening.value);
 }
 
-void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& limits, BV_ENTITY_t body) {
+void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& limits, BV_ENTITY_t body, bool is_parted) {
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     const double to_part = groove.scale.to_part;
     if (limits.ends) {
@@ -109,7 +109,8 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
     }
     parms.KeepCentreLine(CentreLine(joint, limits, groove));
     KeepOwnPlaces(groove, joint);
-    write_sizes(groove, joint, limits.stretch.length() * to_part);
+    const double length = is_parted ? LengthOfMetal(body, joint, limits.stretch) : limits.stretch.length();
+    write_sizes(groove, joint, length * to_part);
     SetWeldVolume(groove.frec->ask_tag(), body);
 }
 } // namespace
@@ -125,9 +126,9 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     auto of_joint = groove.frec ? CutsOfJoint(joint, groove, own.stretch) : std::nullopt;
     Owned body = WeldBody(joint, own, of_joint, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
-        if (IsFlared(joint.sizes().shape))
-            parms_of<WeldGrooveBCParms>(groove.frec)->KeepEarlier(LeaveOutWelds(body, *groove.frec));
-        keep(groove, joint, own, body);
+        const tag_list earlier = LeaveOutWelds(body, *groove.frec);
+        parms_of<WeldGrooveBCParms>(groove.frec)->KeepEarlier(earlier);
+        keep(groove, joint, own, body, !earlier.empty());
         LeaveNotes(groove, joint);
         const Stretch cut =
             groove.prepare_edges == GWELD_preparation::weld_limits ? whole.stretch : Stretch{0, joint.length()};

@@ -38,20 +38,26 @@ bool are_filled(const std::vector<Point3>& amid, const Welds& welds) { // but fo
     });
     return 2 * held > std::ssize(amid);
 }
-// Below the top, between the walls that an earlier groove has left. Where the plates still meet there the root of a V
-// from their other side may come up, which is narrower than the new groove, and fills none of it a little aside.
-std::vector<Point3> places_amid(const Joint& joint) {
-    constexpr int places = 9;
+std::vector<Stretch> stretches_of(GWELD_appl_data_s& groove, const Joint& joint) { // a row has several
+    const auto between = [&, k = groove.scale.to_kernel](double start, double end) {
+        return Stretch{start * k, joint.length() - end * k};
+    };
+    if (groove.skip_method != GWELD_method::skip)
+        return {between(groove.start_distance.value, groove.end_distance.value)};
+    return each(LayOutSegments(groove, joint.length() * groove.scale.to_part, joint.closed()),
+                [&](const SkipSegment& s) { return between(s.start, s.end); });
+}
+// Below the top, between the walls that an earlier groove has left. A weld from the other side may come up there, too.
+std::vector<Point3> places_amid(const Joint& joint, const std::vector<Stretch>& stretches) {
+    const std::size_t places = 1 + 8 / std::max<std::size_t>(1, stretches.size());
     std::vector<Point3> amid;
-    for (int i = 0; i < places; ++i) {
-        const Section s = joint.section(joint.start_at(joint.length() * (i + 0.5) / places));
-        const Point3 top = middle(s.rim[0].edge, s.rim[1].edge);
-        const int wider = distance(s.wall[1].toe(), top) > distance(s.wall[0].toe(), top);
-        const bool meet = distance(s.rim[0].edge, s.rim[1].edge) < loose;
-        Vector3 up = s.rim[0].up + s.rim[1].up;
-        VEC3_unitize(up);
-        amid.push_back(top + (s.wall[wider].toe() - top) * (meet ? 0.25 : 0) - up * (joint.sizes().depth[wider] / 8));
-    }
+    for (const Stretch& along : stretches)
+        for (std::size_t i = 0; i < places; ++i) {
+            const Section s = joint.section(joint.start_at(std::lerp(along.from, along.to, (i + 0.5) / places)));
+            Vector3 up = s.rim[0].up + s.rim[1].up;
+            VEC3_unitize(up);
+            amid.push_back(middle(s.rim[0].edge, s.rim[1].edge) - up * (std::ranges::max(joint.sizes().depth) / 8));
+        }
     return amid;
 }
 } // namespace
@@ -112,6 +118,7 @@ void RefuseWhereAllIsWelded(const GWELD_appl_data_s& picked, GWELD_appl_data_s n
     const Welds welds = welds_between_plates_of(picked);
     if (welds.empty()) return;
     GWELD_evaluate_help_points(now);
-    if (are_filled(places_amid(Joint(now)), welds)) ERROR_raise(Fault::flare_filled);
+    const Joint joint(now);
+    if (are_filled(places_amid(joint, stretches_of(now, joint)), welds)) ERROR_raise(Fault::flare_filled);
 }
 } // namespace KYR::Weld::Groove

@@ -57,7 +57,9 @@ Side side_of(const GWELD_data_set_s& set, const GWELD_data_set_s& other, const G
     Side side{is_parted ? nearest_of(plate.sheets, help)
                         : sheet_of(std::move(plate.sheets), groove.distance_tol * to_kernel),
               std::move(tops), help};
-    side.solid = std::ranges::all_of(plate.origin, ES_solid_is_a_solid_body, &SC_entity::entity);
+    side.solid = std::ranges::all_of(picked_faces->AskEntities(), [](const SC_entity& face) {
+        return ES_solid_is_a_solid_body(ES_solid_ask_body(BehindLink(face).entity));
+    });
     const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
     side.help = picked.point;
     double facing = set.normal_reversed ? -fine : fine;
@@ -134,7 +136,13 @@ Seed find_seed(std::array<Border, 2>& border, const std::array<Side, 2>& picked,
     return *best;
 }
 
-// The corner of a square lid lies before the rounding of its tube: there the joint has a corner, too.
+// Between two edges that it leads into smoothly; no flat, nor half of a pin.
+bool is_rounding(const Edge& e) {
+    return e.before && e.after && e.before->is_smooth_with(e) && e.is_smooth_with(*e.after) &&
+           std::abs(dot(e.before->line.ends().end_direction, e.after->line.ends().start_direction)) <= 0.7;
+}
+// The corner of a square lid lies before the rounding of its tube: there the joint has a corner, too. Not where the
+// other plate has the same rounding, which may end right before a corner.
 void leave_out_roundings(Border& border, const Border& other, double depth) {
     const auto has_corner_at = [&](const Edge& rounding) {
         return std::ranges::any_of(other, [&](const Edge& o) {
@@ -142,10 +150,13 @@ void leave_out_roundings(Border& border, const Border& other, double depth) {
                    rounding.line.closest(o.line.ends().end).distance < depth / 2;
         });
     };
+    const auto is_shared = [&](const Edge& rounding) {
+        return std::ranges::any_of(other, [&, amid = rounding.middle()](const Edge& o) {
+            return is_rounding(o) && o.line.closest(amid).distance < misfit;
+        });
+    };
     for (Edge& e : border) {
-        if (!e.before || !e.after || !e.before->is_smooth_with(e) || !e.is_smooth_with(*e.after)) continue;
-        const double cosine = dot(e.before->line.ends().end_direction, e.after->line.ends().start_direction);
-        if (std::abs(cosine) > 0.7 || !has_corner_at(e)) continue; // and no flat or half of a pin
+        if (!is_rounding(e) || !has_corner_at(e) || is_shared(e)) continue;
         e.before->after = e.after;
         e.after->before = e.before;
     }

@@ -195,7 +195,7 @@ OnTarget find_on_target(Scene& scene, const Pieces& faces, const Overhang& besid
 
 std::optional<double> StartOfRing(const Path& ring, std::span<const std::array<double, 2>> standing) {
     std::optional<double> start;
-    double longest = on_target, highest = 0;
+    double longest = 2 * on_target, highest = 0; // where it only touches a border nothing is free
     for (std::size_t i = 0; i < standing.size(); ++i) {
         const double from = standing[i][1],
                      to = i + 1 < standing.size() ? standing[i + 1][0] : standing[0][0] + ring.length(),

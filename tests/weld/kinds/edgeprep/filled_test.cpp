@@ -204,6 +204,16 @@ TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
     }
 }
 
+TEST_F(FilledBevels, GoAllRoundAPipeAsWideAsItsFlat) {
+    const double radius = 36.7, depth = 4.1;
+    const BV_ENTITY_t pipe = joint::without(joint::rod(radius, 160, {}), joint::rod(radius - 5.2, 160, {}));
+    const tag_t post = BREF::create(part, pipe).ask_tag(), flat = plate({-200, -radius, -9}, {200, radius, 0}, Z);
+    const FEATURE_RECORD* seam = commit(shown({post, flat})).at(0);
+    prepare(seam, {{Position::Upper, depth, 40}, {Position::Middle, 5.2 - depth, 0}}, {});
+    const double due = depth * depth * tan40 / 2 * 2 * std::numbers::pi * (radius - depth / 3);
+    EXPECT_NEAR(fill(FREC_ask_rm_children(*seam).at(0), 0), due, 0.01 * due);
+}
+
 // A tube that leans on its plate loses another section at each place, and so do its segments. They lie beside each
 // other here, but for a hair.
 TEST_F(FilledBevels, OfAnIntermittentWeldArePiecesOfWhatWasTakenOff) {

@@ -169,6 +169,7 @@ TEST_F(Groove, LeavesTheRestOfALongEdgeToOtherWelds) {
 
 TEST_F(Groove, BesideAnotherInOneJointFillsWhatThatHasCutOrSaysHow) {
     for (const auto edge : {B::Edge::Prepared, B::Edge::NotPrepared}) {
+        next_part(dir);
         const auto plates = butt();
         weld(plates, [](B& b) { limits(b, 0, 57); });
         const FEATURE_RECORD* w = weld(plates, [&](B& b) { limits(b, 43, 0), b.SetEdgeType(edge); }).at(0);
@@ -176,6 +177,38 @@ TEST_F(Groove, BesideAnotherInOneJointFillsWhatThatHasCutOrSaysHow) {
         std::vector<int> notes;
         for (const FREC_diagnostic& d : w->AskDiagnostics()) notes.push_back(d.code);
         EXPECT_EQ(notes, edge == B::Edge::Prepared ? std::vector<int>{} : std::vector<int>{Fault::groove_on_bevel});
+    }
+}
+
+// What counts is what another weld holds between the limits of the new one. From the other side a full V comes up.
+TEST_F(Groove, IsLaidWhereNoOtherLiesAndHoldsNothingOfThose) {
+    const struct {
+        double start, end; // of the second weld
+        bool from_below;
+        double length; // 0: refused
+    } cases[] = {{57, 0, false, 43},
+                 {0, 43, false, 0},
+                 {31, 0, false, 43},
+                 {43, 0, true, 0}}; // seen from below it runs the other way
+    for (const auto& c : cases) {
+        next_part(dir);
+        auto plates = butt();
+        weld(plates, [](B& b) { limits(b, 0, 43); });
+        for (Plate& p : plates)
+            if (c.from_below)
+                p.top = {pxlook(GEN_BVTPAD_find_closest_face(PX_ask_ptag_of_ky_eid(p.body),
+                                                             Point3{50, &p == &plates[0] ? 25. : -25., -10} * mm))};
+        const auto lay = [&] {
+            return volume_of(weld(plates, [&](B& b) {
+                                 shape(b, B::Types::VGroove, c.from_below ? 3.7 : 10, 60), limits(b, c.start, c.end);
+                                 b.SetEdgeType(c.from_below ? B::Edge::NotPrepared : B::Edge::Prepared);
+                             }).at(0));
+        };
+        if (c.length > 0) {
+            EXPECT_VOLUME(lay(), c.length * v_area) << c.start;
+        } else {
+            EXPECT_EQ(code_of(lay), Fault::flare_filled) << c.start;
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 #include "tests/weld/tools/finder/assembly.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/feature.h"
+#include <fmt/format.h>
 
 namespace groove {
 using namespace assembly;
@@ -58,6 +59,10 @@ inline Features change(FEATURE_RECORD* weld, const Setting& set) {
     return commit(*b);
 }
 
+// Where several cases have their plates in one place, each needs a part of its own: a weld holds no metal of others.
+inline void next_part(const TemporaryFolder& dir) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / fmt::format("{}.prt", PART_ask_all_loaded().size()), 0));
+}
 struct Plate {
     tag_t body = 0;
     tag_list top;

@@ -252,6 +252,7 @@ TEST_F(TubeCorner, OfAMitreIsWeldedThoughATubeIsOffByHundredths) {
             {{{a / 2, 0}, {q, q}}, std::sqrt(2) * flat + rounding},
             {{{a / 2, a}, {q, a - q}}, std::sqrt(2) * flat + rounding}};
         for (const auto& [tops, due] : welded) {
+            next_part(dir);
             const std::array tubes{tube(tops, X, Y, {}, {}),
                                    tube(tops, -Y, -X, c.move, MTX3_rot_about_axis(c.axis, c.turn * degrees))};
             const Features made = weld(tubes, [&](B& b) { shape(b, BevelGroove, w, 45); });
