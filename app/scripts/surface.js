@@ -14,6 +14,7 @@ var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection
 var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);
 surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
 surface.GetPanel().ReplaceRules(facesNamed(args[0]).map(function (face) { return rules.CreateFaceRule([face]); }));
+surface.ProjectStraight();
 surface.GetThickness().SetFormula(QVOpen.length(args[1], "the thickness"));
 surface.GetWidth().SetFormula(QVOpen.length(args[2], "the width"));
 if (QVOpen.PDM.CollaborativeDesign.GetSubset(QVOpen.find(args[0].split("+")[0]))) // there each weld has a part of its own

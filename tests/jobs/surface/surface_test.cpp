@@ -1,6 +1,7 @@
 // Surface welds through the program. The flat panel ends at z = 10; the tube runs along x.
 #include "tests/jobs/plugslot/shop.h"
 #include "tests/shapes.h"
+#include <fmt/format.h>
 #include <numbers>
 
 namespace {
@@ -67,6 +68,26 @@ TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
     EXPECT_HOLDS(listing("out.prt"), "2000 mm3");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/surface.js") + " panel.prt O2/F.6 2 10 10,10,10 140,10,10").out,
               "welded panel_0  2600 mm3\n");
+}
+
+// Flat for 47, 23 down at 70 degrees, flat for 38, 23 up, flat for 52. The line leaves out 10 at either end.
+TEST_F(Surface, ABandDrawnAboveAFoldedPanelCoversItsFlanks) {
+    const double aside = 23 * std::cos(70 * degrees), down = 23 * std::sin(70 * degrees), end = 137 + 2 * aside;
+    std::vector<Point3> profile;
+    for (const auto& [x, z] :
+         {std::pair{0., 0.}, {47., 0.}, {47 + aside, -down}, {85 + aside, -down}, {85 + 2 * aside, 0.}, {end, 0.}})
+        profile.push_back(Point3{x, 0, z} * mm);
+    part("hat", {shapes::folded_sheet(profile, Vector3{0, 90, 0} * mm)});
+    EXPECT_EQ(weld("hat.prt", fmt::format("var end = {};", end - 10) + R"(
+        function above(z) { return builder([curves.CreateLine(at(10, 33, z), at(end, 33, z))], plates[0].GetFaces(), 3); }
+        [0, 17.3].forEach(function (z) {
+            var b = above(z);
+            b.ProjectStraight();
+            print(volume(finish(b)));
+        });
+        print(code(function () { above(17.3).Commit(); })); // along the normals the flanks meet nothing of it
+    )"),
+              "4890\n4890\n3630170\n");
 }
 
 TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {

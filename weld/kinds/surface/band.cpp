@@ -34,10 +34,6 @@ static Pieces side_of(const Pieces& centre, const Panel& panel, double distance)
     return divided_by_faces(std::move(side), panel);
 }
 
-struct End {
-    Point3 point;
-    tag_t source;
-};
 static std::vector<End> ends_of(const Pieces& pieces) {
     std::vector<End> ends;
     for (const Piece& p : pieces) {
@@ -46,8 +42,7 @@ static std::vector<End> ends_of(const Pieces& pieces) {
     }
     return ends;
 }
-// Ends at which no other piece goes on: two, unless the panel has a gap.
-static std::vector<End> free_ends(const Pieces& pieces, double tolerance) {
+std::vector<End> FreeEnds(const Pieces& pieces, double tolerance) {
     const std::vector<End> all = ends_of(pieces);
     std::vector<End> free;
     std::ranges::copy_if(all, std::back_inserter(free), [&](const End& e) {
@@ -91,14 +86,14 @@ Pieces Band(const Pieces& centre, const Panel& panel, double width) {
     width = width_round(centre, panel, width);
     Pieces band = side_of(centre, panel, width / 2), other = side_of(centre, panel, -width / 2);
     if (band.empty() || other.empty()) return {};
-    const std::vector<End> left = free_ends(band, panel.tolerance), right = free_ends(other, panel.tolerance);
+    const std::vector<End> left = FreeEnds(band, panel.tolerance), right = FreeEnds(other, panel.tolerance);
     std::ranges::move(other, std::back_inserter(band));
     if (left.empty() || right.empty()) return band; // it comes back to itself
 
     const bool is_round = CommonAxis(panel).has_value();
     const auto nearest = [&](const Point3& p) { return BVP_FACE_closest_point(panel.faces, p).value(); };
     std::vector<std::array<Point3, 2>> closed;
-    for (const End& end : free_ends(centre, panel.tolerance)) {
+    for (const End& end : FreeEnds(centre, panel.tolerance)) {
         const auto away = [&](const End& e) { return distance(e.point, end.point); };
         const End a = std::ranges::min(left, {}, away), b = std::ranges::min(right, {}, away);
         if (std::ranges::count(closed, std::array{a.point, b.point}) || distance(a.point, b.point) <= panel.tolerance)

@@ -1,12 +1,14 @@
 // The builder of surface welds: set up, checked, previewed and committed.
 #include "weld/kinds/surface/builder.h"
 #include "host/feature/module_root.h"
+#include "host/math/unit.h"
 #include "weld/base/commit/clone_collector.h"
 #include "weld/base/commit/container.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/carrying.h"
 #include "weld/base/feature/services.h"
+#include "weld/base/geometry/seeds.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
@@ -90,6 +92,30 @@ void B::ProcessDirOnSectionUpdate() {
     const bool has_direction = m_projectionDirection->AskDirection();
     if (has_direction && m_boundary->IsEmpty()) m_projectionDirection->SetType(ProjectionType::Vector);
     if (!has_direction && !m_boundary->IsEmpty()) m_projectionDirection->TakeDirectionFromSection();
+}
+
+// ---- the projection -----------------------------------------------------------------------------------------------
+
+void B::ProjectStraight() {
+    constexpr int places = 65;
+    constexpr double one_way =
+        0.2; // of the sum that the normals would have if all were alike: round a bar there is none
+    if (m_panel->IsEmpty()) ERROR_raise(Fault::no_panel);
+    const auto below = [this](const Point3& p) { return Weld::NearestSeed(m_panel.tag, p).value(); };
+    bool lies_on_panel = true;
+    Vector3 normals;
+    double ends = 0;
+    for (const SC_loop& loop : m_boundary->AskLoops().all) {
+        if (loop.IsPoint()) continue;
+        const CurveEvaluator& course = loop.AskCourse();
+        for (const Point3& p : course.equal_points(places))
+            lies_on_panel = lies_on_panel && distance(below(p).point, p) <= m_distanceTolerance;
+        for (const CurveSample& s : course.sample({})) normals = normals + below(s.point).normal, ++ends;
+    }
+    if (lies_on_panel || length(normals) < one_way * ends)
+        return m_projectionDirection->SetType(ProjectionType::FaceNormal);
+    m_projectionDirection->SetType(ProjectionType::Vector);
+    m_projectionDirection->SetDirection(Keep(OM::find(DIRR_create_doubles(ask_part(), {}, -unit(normals))))->ask_tag());
 }
 
 // ---- the commit ---------------------------------------------------------------------------------------------------

@@ -28,6 +28,7 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*&) override;
+    void ProjectStraight(); // a boundary beside its panel in one direction: along the normals it would leave out flanks
 
     // For dialogs. The preview answers 0 or what a commit would; its curves belong to the caller.
     int CreateCurves(tag_list& curves);

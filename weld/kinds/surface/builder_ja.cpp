@@ -14,5 +14,6 @@ OWNED(LineColorFontWidth)
 VALUE(Destination)
 VALUE(NamePrefix, named("prefix"))
 VALUE(DistanceTolerance)
+METHOD(ProjectStraight, &KYR::WeldJA::SurfaceWeldBuilder::ProjectStraight)
 
 DEFAULTS({"Thickness.Value", "12.2", "0.5"}, {"Width.Value", "12.2", "0.5"})

@@ -60,9 +60,32 @@ static void leave_out_plates(BV_ENTITY_t sheet, const Order& order) {
     if (!standing.empty()) BV_BODY_boolean_2(sheet, standing, {.function = BV_subtract});
 }
 
+// A steep face may meet nothing of a line that is thrown along the normals. That ends on the fold then, and goes on
+// behind the face. On the border of the panel it ends at openings, too.
+static bool leaves_out_a_face(const Loop& line, const Pieces& thrown, const Panel& panel) {
+    std::vector<End> ends = FreeEnds(thrown, panel.tolerance);
+    const auto end_of = [](BV_ENTITY_t curve, double BV_interval::*side) {
+        return BV_CURVE_eval_with_tangent(curve, BV_CURVE_ask_interval(curve).*side).point;
+    };
+    for (const Point3& own :
+         {end_of(line.curves.front().curve, &BV_interval::low), end_of(line.curves.back().curve, &BV_interval::high)})
+        if (!ends.empty())
+            ends.erase(std::ranges::min_element(ends, {}, [&](const End& e) { return distance(e.point, own); }));
+    return std::ranges::any_of(ends, [&](const End& e) {
+        return std::ranges::any_of(panel.sheets, [&](BV_ENTITY_t sheet) {
+            const BV_range_r edge = BV_range(BV_BODY_ask_edges(sheet), e.point, {panel.tolerance});
+            return edge && BV_EDGE_ask_faces(edge.a.entity).size() > 1;
+        });
+    });
+}
+
 static void draw_band(const Loop& line, const Panel& panel, double width, int bodies, Drawing& out) {
     out.curves = Project(line.curves, panel);
     if (out.curves.empty()) ERROR_raise(Fault::boundary_off_panel);
+    if (leaves_out_a_face(line, out.curves, panel))
+        ERROR_raise(Fault::boundary_off_panel,
+                    "The boundary cannot be projected on all of the panel below it: a face is "
+                    "too steep for this direction");
     for (const Piece& p : out.curves) out.length += BV_CURVE_find_length(p.curve, BV_CURVE_ask_interval(p.curve));
     if (width / 2 <= panel.tolerance) return;
     if (bodies > 1) ERROR_raise(Fault::band_over_bodies);

@@ -57,6 +57,12 @@ std::vector<Point3> Polyline(const Pieces&);
 Point3 MiddleOf(BV_ENTITY_t curve_or_edge);
 
 // band.cpp
+struct End {
+    Point3 point;
+    tag_t source;
+};
+std::vector<End> FreeEnds(const Pieces&,
+                          double tolerance); // at which no other piece goes on: two, unless there is a gap
 Pieces Band(const Pieces& centre, const Panel&, double width); // both sides and both ends; none: it has no room
 
 // area.cpp. Both cut the sheets of the panel, and take the projected curves of the loops.
