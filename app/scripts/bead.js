@@ -5,6 +5,8 @@
 // The faces look at each other, and the bead lies on the second. The edge is one of the first face that runs along the
 // lap. "seam show PART.prt --edges" lists their names, and from where to where the bead runs.
 //
+// Its middle lies on that face, so half of it is sunk into the sheet: to fill a gap of 3 it takes a diameter of 6.
+//
 // A bead that grows or shrinks has several diameters, each at a distance from its beginning: 2@0 6@200.
 if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
 

@@ -233,6 +233,17 @@ TEST_F(Beads, GoStraightOverOpenings) {
                                   path: {along: [edge(plates[1], 100, 40, 3)], set: {OffsetMethod: 1}}}), 4800, at(100, 50, 1.5));)");
 }
 
+// The gap leaves 23 of the lap at one end.
+TEST_F(Beads, StayOnBothSidesOfAGap) {
+    const BV_ENTITY_t parted = lower();
+    BV_BODY_boolean_2(parted, {block({23, -9, -1}, {51, 99, 9})}, {.function = BV_subtract});
+    part("parted", {parted, upper()});
+    job("parted", R"(var tops = [face(plates[0], 11, 30, 0), face(plates[0], 125, 30, 0)];
+        var over = bead({on: [face(plates[1], 100, 70, 3)], under: tops, path: {along: [edge(plates[1], 100, 40, 3)], set: {OffsetMethod: 1}}});
+        near("length", over.GetUserAttribute("Segment Length"), 200);
+        same("told", over.GetDiagnostics().map(function (d) { return d.Code; }), 3630301);)");
+}
+
 TEST_F(Beads, FollowBendsAndCurvedFaces) {
     part("forms", {block({0, 0, -202}, {200, 200, -200}),
                    BV_BODY_create_solid_cyl({0.5, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.1)});

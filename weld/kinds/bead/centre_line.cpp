@@ -59,11 +59,22 @@ static std::vector<KYR::Weld::Strip::Middle> round_the_opening(const KYR::Weld::
     return row;
 }
 
+// Of the curve the part that has the sheet beside it, as a share: a gap leaves short pieces of a strip.
+static double share_beside(const CurveEvaluator& curve, BV_ENTITY_t sheet) {
+    double from = curve.length(), to = 0;
+    for (const BV_ENTITY_t edge : DIEDES_UTILS_ask_outer_laminar_edges(sheet))
+        for (const Point3& p : CurveEvaluator(edge).equal_points(9)) {
+            const double way = curve.length(curve.first(), curve.closest(p).parameter);
+            from = std::min(from, way), to = std::max(to, way);
+        }
+    return std::max(0., to - from) / curve.length();
+}
+
 std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTITY_t sheet, double tol,
                                                             double min_width) {
     using namespace KYR::Weld;
     constexpr int places = 200;
-    constexpr double enough = 0.25; // of them; a rounded end has fewer
+    constexpr double enough = 0.25; // of those beside the strip; a rounded end has fewer
     constexpr double most = 2;      // times as wide as long: the curve is an end of the strip
     const PART_scale scale = scale_of(path);
     const double metres = tol * scale.to_kernel;
@@ -78,7 +89,7 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
         all_round ? round_the_opening(strip, curve, places, metres) : strip.Along(curve, places);
     const auto width = [](const Strip::Middle& m) { return KYR::Math::length(m.across); };
     std::erase_if(row, [&](const Strip::Middle& m) { return width(m) < min_width * scale.to_kernel; });
-    if (row.size() < enough * places) return {};
+    if (row.size() < std::max(2., enough * places * share_beside(curve, sheet))) return {};
 
     std::vector<Point3> line = all_round ? std::vector<Point3>{} : strip.Ahead(row.front().point, -row.front().along);
     std::ranges::reverse(line);

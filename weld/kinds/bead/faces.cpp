@@ -81,11 +81,21 @@ Samples Faces::Over(std::vector<Laid> row) const {
     }
     Samples way;
     for (std::size_t i = 0; i < row.size(); ++i) {
-        if (i && !share_a_face(row[i - 1], row[i]))
+        if (i && !share_a_face(row[i - 1], row[i]) && !go_smoothly_on(row[i - 1].foot, row[i].foot))
             std::ranges::copy(between(row[i - 1].foot, row[i].foot), std::back_inserter(way));
         way.push_back(row[i].sample);
     }
     return way;
+}
+
+// Most faces of a panel do, and need no section.
+bool Faces::go_smoothly_on(const Foot& from, const Foot& to) const {
+    constexpr double bend = 5; // DEGREES
+    const Vector3 way = to.point - from.point;
+    return dot(from.normal, to.normal) > std::cos(bend * degrees) &&
+           std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
+               return foot_of(from.point + way * share).distance <= m_scale.mm(0.1);
+           });
 }
 
 Samples Faces::between(const Foot& from, const Foot& to) const {

@@ -45,6 +45,7 @@ class Faces { // of one side
     Samples UpToBorder(const Sample& from, const Vector3& ahead, std::optional<Point3> near) const;
 
   private:
+    bool go_smoothly_on(const Foot& from, const Foot& to) const;
     Samples between(const Foot& from, const Foot& to) const; // none where the faces do not hang together
     Samples along(const CurveEvaluator&, double from, double to) const;
 
