@@ -48,12 +48,18 @@ void ShownFace::Look() {
     m_cylindrical = !m_flatNormal && BV_ENTITY_ask_class(BV_FACE_ask_surf(own)) == BV_CLASS::cylinder;
 }
 BV_ENTITY_t ShownFace::Entity() const {
-    if (m_entity != BV_ENTITY_null) return m_entity;
-    const BV_ENTITY_t own = Prototype();
-    if (m_place == Matrix4{}) return m_entity = own;
-    m_copy.reset(BV_FACE_make_sheet_body(own));
-    BV_BODY_transform(m_copy, Owned(BV_TRANSF_create(m_place)));
-    return m_entity = BV_BODY_ask_faces(m_copy).at(0);
+    if (m_place == Matrix4{}) return Prototype();
+    Owned& copy = m_known->entity;
+    if (!BV_ENTITY_is(copy)) {
+        copy.reset(BV_FACE_make_sheet_body(Prototype()));
+        BV_BODY_transform(copy, Owned(BV_TRANSF_create(m_place)));
+    }
+    return BV_BODY_ask_faces(copy).at(0);
+}
+BV_range_r ShownFace::GapTo(const ShownFace& other, double reach) const {
+    const auto [known, is_new] = m_known->gaps.try_emplace({other.Entity(), reach});
+    if (is_new) known->second = BV_range(Entity(), other.Entity(), {reach});
+    return known->second;
 }
 const FaceFinder& ShownFace::Finder() const {
     if (!m_finder) m_finder.emplace(BV_span(BV_list{Prototype()}));
@@ -141,5 +147,11 @@ std::vector<const Candidates::Body*> Candidates::BodiesNear(const Box3& box, dou
         if (known->second) near.push_back(&*known->second);
     }
     return near;
+}
+
+const ShownFace& Candidates::Moved(tag_t face, const Matrix4& place) const {
+    std::vector<ShownFace>& known = m_moved[face];
+    const auto same = std::ranges::find_if(known, [&](const ShownFace& f) { return f.IsIn(place); });
+    return same != known.end() ? *same : known.emplace_back(face, place);
 }
 } // namespace KYR::Weld

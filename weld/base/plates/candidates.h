@@ -35,6 +35,8 @@ class ShownFace { // a face where the assembly shows it
     std::vector<FaceHit> AllAlong(const Point3&, const Vector3& direction) const;
     std::optional<FaceHit> Pierce(const Point3&, const Vector3& direction) const;
     BV_ENTITY_t Entity() const; // a copy in its place, made when it is first asked for: most faces never need one
+    BV_range_r GapTo(const ShownFace&, double reach) const; // is asked once for both
+    bool IsIn(const Matrix4& place) const { return m_place == place; }
 
   private:
     void Look();
@@ -48,8 +50,11 @@ class ShownFace { // a face where the assembly shows it
     Box3 m_box;
     std::optional<Vector3> m_flatNormal;
     bool m_cylindrical = false;
-    mutable Owned m_copy;
-    mutable BV_ENTITY_t m_entity = BV_ENTITY_null;
+    struct Known { // also to copies of this object
+        Owned entity{};
+        std::map<std::pair<BV_ENTITY_t, double>, BV_range_r> gaps{};
+    };
+    std::shared_ptr<Known> m_known = std::make_shared<Known>();
     mutable std::optional<FaceFinder> m_finder;
     mutable std::optional<PointNormal> m_inside;
 };
@@ -71,8 +76,11 @@ class Candidates {
         mutable std::optional<BoxTree> m_boxes;
     };
     std::vector<const Body*> BodiesNear(const Box3&, double reach) const; // in the order of the assembly
+    // A face of a plate at the place of a copy. The copies of many small welds ask for the same one.
+    const ShownFace& Moved(tag_t face, const Matrix4& place) const;
 
   private:
+    mutable std::map<tag_t, std::vector<ShownFace>> m_moved;
     mutable std::map<tag_t, std::optional<Body>> m_known;
 };
 } // namespace KYR::Weld

@@ -40,7 +40,7 @@ std::optional<Contact> ContactBetween(const ShownFace& searched, const ShownFace
     const bool flat = searched.FlatNormal() && candidate.FlatNormal();
     if (flat && !normals_agree(*searched.FlatNormal(), *candidate.FlatNormal(), test)) return std::nullopt;
     if (searched.IsCylindrical() && !candidate.IsCylindrical()) return std::nullopt;
-    const BV_range_r r = BV_range(searched.Entity(), candidate.Entity(), {test.reach});
+    const BV_range_r r = searched.GapTo(candidate, test.reach);
     if (!r) return std::nullopt;
 
     const Vector3 own = BVP_FACE_evaluate_normal(searched.Entity(), r.a.point),

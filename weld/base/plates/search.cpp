@@ -76,7 +76,11 @@ Search::Search(const ConnectionFinderSearch& asked, const Candidates& candidates
         for (std::size_t i = 0; i < asked.faceSets[set].size(); ++i) {
             const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(asked.faceSets[set][i]);
             if (BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(face)) != BV_CLASS::face) continue;
-            m_sets[set].emplace_back(face, PlaceOf(set, i, face));
+            const Matrix4 place = PlaceOf(set, i, face);
+            if (asked.extraTransform != BV_ENTITY_null)
+                m_sets[set].push_back(candidates.Moved(face, place));
+            else
+                m_sets[set].emplace_back(face, place);
             if (!m_options.searchFacesOnParts)
                 m_ownBodies.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(ES_solid_ask_body(face)));
         }
