@@ -165,6 +165,7 @@ void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 struct ThinPlace { // of the weld's throat
     double size = HUGE_VAL;
     Point3 root{};
+    double gap = 0; // there, over which a plate was extended
     friend bool operator<(const ThinPlace& a, const ThinPlace& b) { return a.size < b.size; }
 };
 inline ThinPlace throat_of(const Section& s) {
@@ -181,19 +182,22 @@ struct Built {
     Point3 middle{};                  // of the weld
     Surrounded surrounded{};
     ThinPlace throat{};
-    double hollow = HUGE_VAL;   // that its face may have at most
-    double gap = 0;             // at most, between the plates below the weld, which could be closed
-    double gap_of_path = 0;     // below its whole path
-    bool closed = false;        // the path
-    std::vector<Point3> bare{}; // places on it that the weld should reach
-    bool shares_line = false;   // with other stretches, between which the plates have no room
+    double hollow = HUGE_VAL;    // that its face may have at most
+    std::vector<tag_t> ledges{}; // its own plates that stand in it, as the assembly shows them
+    double gap = 0;              // at most, between the plates below the weld, which could be closed
+    double gap_of_path = 0;      // below its whole path
+    bool closed = false;         // the path
+    std::vector<Point3> bare{};  // places on it that the weld should reach
+    bool shares_line = false;    // with other stretches, between which the plates have no room
     Ground ground = Ground::plates;
     bool leaves_tight = false; // roundings stay bare that another way may weld
+    bool is_flush = false;     // somewhere on a ring the plates lead into each other
 
     bool is_short(double tol) const { return length < asked_for - 10 * tol; }
     template <class B, class F> static void members(B& b, const F& f) { // all but the body, and of what surrounds it
-        f(b.path_length, b.asked_for, b.length, b.middle, b.surrounded.others, b.throat, b.hollow, b.gap, b.gap_of_path,
-          b.closed, b.bare, b.shares_line, b.leaves_tight, b.ground); // the further lines only
+        f(b.path_length, b.asked_for, b.length, b.middle, b.surrounded.others, b.throat, b.hollow, b.ledges, b.gap,
+          b.gap_of_path, b.closed, b.bare, b.shares_line, b.leaves_tight, b.is_flush,
+          b.ground); // the further lines only
     }
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.

@@ -5,6 +5,7 @@
 #include "host/weld/generic.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/fillet/ahead.h"
+#include "weld/kinds/fillet/bays.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
@@ -95,7 +96,7 @@ namespace {
 void to_part_units(const Task& task, Built& b) {
     const auto convert = [&](auto&... sizes) { ((sizes = sizes * (1 / task.to_kernel)), ...); };
     Surrounded& s = b.surrounded;
-    convert(b.path_length, b.asked_for, b.length, b.middle, b.throat.size, b.throat.root, b.hollow, b.gap,
+    convert(b.path_length, b.asked_for, b.length, b.middle, b.throat.size, b.throat.root, b.throat.gap, b.hollow, b.gap,
             b.gap_of_path, s.bay.from, s.bay.to);
     for (Point3& p : b.bare) convert(p);
     for (Stretch& f : s.filled) convert(f.from, f.to);
@@ -165,24 +166,62 @@ bool lies_in_bend(const Course& course, const Path& path) {
 bool is_scrap(const Task& task, const Site& site, const Course& course) {
     return course.length() < std::min(2 * task.shorter_leg(), course.extent.length(site.path) - 10 * task.tol);
 }
+// A ledge of a plate may fill a part of the gap over which that was extended.
+struct Ledges {
+    std::vector<tag_t> plates{};
+    std::vector<Rail> beside{}; // the stretches of the root without any
+};
+Ledges ledges_along(const Task& task, const Site& site, const std::vector<Rail>& root) {
+    const SectionAt section_at = sections_between(task, site.joint);
+    const tag_list own = PlatesOf(task.record);
+    Ledges found;
+    for (const Rail& edge : root) {
+        const Along along(edge, section_at, task.longer_leg());
+        std::vector<Stretch> filled;
+        for (const tag_t plate : own)
+            if (const auto n = Weld::SeenFromWork(plate))
+                if (const std::vector<Stretch> by = blocked_by(*n, along); !by.empty()) {
+                    std::ranges::copy(by, std::back_inserter(filled));
+                    if (!std::ranges::count(found.plates, plate)) found.plates.push_back(plate);
+                }
+        for (const Stretch& s : without({0, edge.length()}, filled))
+            found.beside.push_back(edge.part(edge.parameter_at(s.from), edge.parameter_at(s.to)));
+    }
+    return found;
+}
+bool leads_into_other(const Joint& joint, const Path& path) {
+    for (std::size_t i = 0; i < path.edges.size(); ++i)
+        for (int k = 0; k <= 40; ++k)
+            if (joint.is_nearly_flush(path.entities[i], path.edges[i].at_share(k / 40.))) return true;
+    return false;
+}
 Built built_along(const Task& task, const Site& site, const Course& course) {
     const Gap gap(task);
     const Path root = course.root();
-    Built b{.body = build_body(task, site.joint, course),
-            .path_length = site.path.length(),
-            .asked_for = course.extent.length(site.path),
-            .length = root.length(),
-            .middle = root.places().places[0],
-            .surrounded = site.surrounded,
-            .throat = least_of(course, throat_of),
-            .hollow =
-                least_of(course, [](const Section& s) { return Weld::DeepestHollow(s.toe[0], s.toe[1], s.root); }),
-            .gap = gap.widest_to_close(root.edges),
-            .gap_of_path = gap.widest(site.path.edges),
-            .closed = site.path.closed,
-            .bare = left_bare(task, course.extent, site.path, course.welded()),
-            .shares_line = !course.others.empty() || !site.surrounded.filled.empty()};
+    double to_close = gap.widest_to_close(root.edges);
+    Ledges ledges;
+    if (to_close > task.tol) {
+        ledges = ledges_along(task, site, root.edges);
+        if (!ledges.plates.empty()) to_close = gap.widest_to_close(ledges.beside);
+    }
+    Built b{
+        .body = build_body(task, site.joint, course),
+        .path_length = site.path.length(),
+        .asked_for = course.extent.length(site.path),
+        .length = root.length(),
+        .middle = root.places().places[0],
+        .surrounded = site.surrounded,
+        .throat =
+            least_of(course, [&](const Section& s) { return ledges.plates.empty() ? gap.throat(s) : throat_of(s); }),
+        .hollow = least_of(course, [](const Section& s) { return Weld::DeepestHollow(s.toe[0], s.toe[1], s.root); }),
+        .ledges = ledges.plates,
+        .gap = to_close,
+        .gap_of_path = gap.widest(site.path.edges),
+        .closed = site.path.closed,
+        .bare = left_bare(task, course.extent, site.path, course.welded()),
+        .shares_line = !course.others.empty() || !site.surrounded.filled.empty()};
     std::ranges::copy(course.others, std::back_inserter(b.surrounded.others));
+    b.is_flush = b.closed && b.shares_line && leads_into_other(site.joint, site.path);
     b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
 }
@@ -266,6 +305,7 @@ Built build(const Task& task) {
     Built b = build_once(task);
     label_faces(b.body, task.record.frec);
     for (const Weld::Neighbour& n : b.surrounded.earlier) leave_room(n, task, b.body);
+    for (const tag_t plate : b.ledges) leave_room(*Weld::SeenFromWork(plate), task, b.body);
     to_part_units(task, b);
     return b;
 }

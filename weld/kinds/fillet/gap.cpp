@@ -2,6 +2,7 @@
 #include "weld/kinds/fillet/gap.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/unit.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/fillet/openings.h"
 #include <algorithm>
@@ -40,6 +41,18 @@ double Gap::widest(const std::vector<Rail>& root) const {
     for (const Rail& r : root)
         for (const double share : places) widest = std::max(widest, at(r.at_share(share)));
     return widest;
+}
+
+ThinPlace Gap::throat(const Section& s) const {
+    ThinPlace thin = throat_of(s);
+    const Vector3 out = Math::square_to(unit(s.toe[1] - s.toe[0]), s.toe[0] - s.root);
+    for (const OwnedList& plate : m_plates) {
+        if (plate.get().empty()) continue;
+        const BV_range_r end = BV_range(plate.get(), s.root);
+        const double left = dot(s.toe[0] - end.a.point, out);
+        if (left < thin.size) thin = {std::max(left, 0.), s.root, end.distance};
+    }
+    return thin;
 }
 
 // A tube bends away in its rounding from what stands on the flat beside that: they cannot come any nearer.

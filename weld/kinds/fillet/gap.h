@@ -10,6 +10,7 @@ class Gap { // between the plates as they were picked, when they were extended t
     bool is_bridged(const Point3& root) const; // by the longer leg
     bool is_bridged(const Rail&) const;        // somewhere
     double widest(const std::vector<Rail>& root) const;
+    ThinPlace throat(const Section&) const; // counts from the metal of both plates, and not from the root between them
     double widest_to_close(const std::vector<Rail>& root) const; // by bringing the plates together
 
   private:

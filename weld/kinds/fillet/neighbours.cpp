@@ -273,10 +273,13 @@ static BayClaim claim_of(const FILLWELD_appl_data_s& r) {
     return claim;
 }
 
+tag_list PlatesOf(const FILLWELD_appl_data_s& r) {
+    const std::array picked{OM::find_as<SC_collector>(r.face_set1.collector),
+                            OM::find_as<SC_collector>(r.face_set2.collector)};
+    return WELD_ask_bodies_from_collectors(picked).bodies;
+}
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
-    std::array<SC_collector*, 2> picked{};
-    for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
-    const tag_list plates = WELD_ask_bodies_from_collectors(picked).bodies;
+    const tag_list plates = PlatesOf(task.record);
     Neighbours found = NeighboursOf(plates, near);
     if (const BayClaim own = claim_of(task.record); own.is_told()) found.claims.push_back(own);
     for (const Neighbour& n : found.fillets) {

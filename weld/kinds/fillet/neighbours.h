@@ -28,6 +28,7 @@ struct Neighbours {
 // Those that come near the box. A weld that is defined anew looks around. One that is built again knows the solids at
 // which its path ended, and looks around when one of them is gone.
 Neighbours ask_neighbours(const Task&, const Box3&, std::size_t lines); // in which its plates meet
+tag_list PlatesOf(const FILLWELD_appl_data_s&);                         // on which it lies, as the assembly shows them
 Neighbours NeighboursOf(const tag_list& plates, const Box3&);           // that meet there; as they are now
 
 bool IsGrooveWeld(const Neighbour&);

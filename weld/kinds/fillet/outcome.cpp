@@ -1,5 +1,6 @@
 // What a build leaves with its feature: what the next one needs to know, and notes for the user.
 #include "host/builder/sc_collector.h"
+#include "host/jam/identifier.h"
 #include "host/kernel/measure.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
@@ -13,6 +14,7 @@
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/fit.h"
+#include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/fillet/skip.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -105,6 +107,20 @@ static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const K
                                     b.asked_for, why, before),
                         leaves_rest);
 }
+// Pipes of one width lead into each other at two places of their ring, between which each half has a weld.
+static void tell_if_ring_stays_open(const FILLWELD_appl_data_s& r, const Built& b) {
+    if (!b.is_flush || r.skip_weld || std::max(r.start.value, r.end.value) > r.distance_tol) return;
+    const double open =
+        b.path_length - b.length - length_of(b.surrounded.others) - total(b.surrounded.filled, &Stretch::length);
+    if (open < std::min(r.face_set1.leg.value, r.face_set2.leg.value)) return;
+    std::string plates;
+    for (const tag_t plate : PlatesOf(r)) plates += (plates.empty() ? "" : " and ") + JAM::ask_identifier(plate);
+    FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                        fmt::format("Of the {:.6g} round {}, {:.3g} stay open between the welds: there the plates lead "
+                                    "into each other, and no fillet has room",
+                                    b.path_length, plates, open),
+                        leaves_rest);
+}
 // Who gave the length and the spacing of segments means as many as the joint has room for.
 static void tell_if_row_is_short(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
     FILLWELD_appl_data_s row = Weld::ReadFillet(*r.frec);
@@ -115,7 +131,8 @@ static void tell_if_row_is_short(const FILLWELD_appl_data_s& r, const Built& b, 
             *r.frec, Fault::joint_has_changed,
             fmt::format("The row has {:g} segments, for a joint that was {:.6g} long; now that has {:.6g}, "
                         "and room for {}. Edit the weld to lay them anew",
-                        laid, defined.path, b.path_length, due));
+                        laid, defined.path, b.path_length, due),
+            leaves_rest);
 }
 static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const Kept::Joint& defined) {
     const bool is_one_line =
@@ -154,20 +171,24 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) 
     if (b.ground == Ground::interrupted)
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
+    const std::string apart = fmt::format("the plates are {:.2g} apart", b.throat.gap);
+    const double least = std::min(r.face_set1.leg.value, r.face_set2.leg.value);
+    const bool is_in_gap = b.throat.gap > 10 * r.distance_tol, ends_there = ends_at_gap(r, b),
+               gapes = !ends_there && b.gap > least / 2, tells_of_gap = is_in_gap && (gapes || ends_there);
     // The legs follow from one section. Where the plates meet in a wider angle the same legs have less between them.
-    if (const double throat = r.face_set1.leg.value; r.throat_toggle && b.throat.size < 0.95 * throat)
+    if (const double throat = r.face_set1.leg.value; r.throat_toggle && !tells_of_gap && b.throat.size < 0.95 * throat)
         FREC_log_diagnostic(
             *r.frec, Fault::thin_throat,
-            fmt::format("The throat of {:.6g} is down to {:.3g} at {}, where the plates meet in a wider "
-                        "angle; a larger one makes up for that",
-                        throat, b.throat.size, Weld::TextOf(b.throat.root)));
+            fmt::format("The throat of {:.6g} is down to {:.3g} at {}, where {}; a larger one makes up for that",
+                        throat, b.throat.size, Weld::TextOf(b.throat.root),
+                        is_in_gap ? apart : "the plates meet in a wider angle"));
     constexpr double flat = 0.35; // of the leg: the plates fold by less than some 40 degrees
-    if (!r.throat_toggle && b.throat.size < flat * std::min(r.face_set1.leg.value, r.face_set2.leg.value))
-        FREC_log_diagnostic(*r.frec, Fault::thin_throat,
-                            fmt::format("The throat is only {:.3g} thick at {}, as the plates hardly fold there; a "
-                                        "groove weld would hold more",
-                                        b.throat.size, Weld::TextOf(b.throat.root)),
-                            leaves_rest);
+    if (!r.throat_toggle && !tells_of_gap && b.throat.size < flat * least)
+        FREC_log_diagnostic(
+            *r.frec, Fault::thin_throat,
+            fmt::format("The throat is only {:.3g} thick at {}, as {} there; a groove weld would hold more",
+                        b.throat.size, Weld::TextOf(b.throat.root), is_in_gap ? apart : "the plates hardly fold"),
+            leaves_rest);
     if (r.contour_type == Weld::Contour::concave && b.hollow < 0.95 * r.contour.value)
         FREC_log_diagnostic(
             *r.frec, Fault::contour_does_not_fit,
@@ -177,8 +198,9 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) 
             leaves_rest);
     const Kept::Joint defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
     tell_if_short(r, b, defined);
+    tell_if_ring_stays_open(r, b);
     tell_if_joint_changed(r, b, defined);
-    if (!ends_at_gap(r, b) && b.gap > std::min(r.face_set1.leg.value, r.face_set2.leg.value) / 2)
+    if (gapes)
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));

@@ -176,8 +176,9 @@ std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, co
     const std::array borders{borders_of(joint, 0, task.leg(0)), borders_of(joint, 1, task.leg(1))};
     const FaceRise rise(task, joint, strands);
     const Gap gap(task);
-    // Plates that are too far apart all along were extended on purpose.
-    const bool ends_at_gap = std::ranges::any_of(strands, [&](const Strand& s) { return gap.is_bridged(s.root); });
+    // Who extends plates by a length that he tells means it, also where they are too far apart all along.
+    const bool ends_at_gap = task.record.extension_method == FILLWELD_extension::automatic ||
+                             std::ranges::any_of(strands, [&](const Strand& s) { return gap.is_bridged(s.root); });
     std::vector<Strand> kept;
     for (const Strand& s : strands) {
         if (task.leaves_tight && rise.is_cut_at_corner(s)) continue;

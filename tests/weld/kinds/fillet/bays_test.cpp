@@ -399,3 +399,33 @@ TEST_F(FilletInBays, TellsTheOtherBayOfARowOnce) {
     b->Commit();
     EXPECT_EQ(b->AskOtherPlaces().size(), 1u);
 }
+
+// The web has a ledge beside its foot, and is picked above that.
+TEST_F(FilletInBays, LeavesOutTheLedgeOfItsOwnPlate) {
+    const BV_ENTITY_t web = block(50, 137.3, -4, 4, 0, 60);
+    BV_BODY_boolean_2(web, {block(50, 137.3, 4, 5.1, 0, 2.9)}, {BV_unite});
+    const BV_list side = faces_where(web, [](const Point3& p, const Vector3& n) { return n.y > 0.9 && p.z > 5; });
+    const FEATURE_RECORD* weld = commit(alone({top(), side}), [](Builder& b) {
+                                     legs(size)(b), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic);
+                                 }).at(0);
+    const double above = size - 2.9, ledge = 1.1 * 2.9; // all of it lies below the weld's face
+    ASSERT_GT(above, 1.1);
+    EXPECT_NEAR(volume(body_of(weld)), 87.3 * (size * size / 2 - ledge), 0.01);
+    EXPECT_TRUE(weld->AskDiagnostics().empty());
+}
+
+// Beside the side of a tube the rounding of a hardly wider one falls away by 2.25: of a leg of 4 the throat is 0.66.
+TEST_F(FilletInBays, CountTheirThroatFromTheMetalOfBothPlates) {
+    const Outline chord = joint::box(110, 110, 12);
+    const BV_ENTITY_t lower = swept(flat(chord, at(-100, 0, -55), Y, Z), {300, 0, 0});
+    const BV_ENTITY_t upper = block(0, 100, -50, 50, 0, 90);
+    BV_list ground = faces_where(lower, [](const Point3&, const Vector3& n) { return n.z > 0.1; });
+    ground.push_back(face_towards(lower, Z));
+    const FEATURE_RECORD* weld = commit(alone({ground, faces_towards(upper, {X, Y, -X, -Y})}), [](Builder& b) {
+                                     legs(4)(b), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic);
+                                 }).at(0);
+    const auto notes = weld->AskDiagnostics();
+    const auto thin = std::ranges::find(notes, Fault::thin_throat, &FREC_diagnostic::code);
+    ASSERT_NE(thin, notes.end());
+    EXPECT_NE(thin->text.find("only 0.664 thick"), std::string::npos) << thin->text;
+}
