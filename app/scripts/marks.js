@@ -3,8 +3,8 @@
 //     build/seam run app/scripts/marks.js PART.prt FACE1 FACE2 TYPE SPACING -o PART.prt
 //
 // The faces are those that "seam show PART.prt" lists; several of one panel are joined with "+". The marks lie on the
-// first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, never closer
-// than SPACING, and keep as far from the ends as from the sides. The overlap has to be a strip or a ring. It may turn
+// first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, along the middle
+// never closer than SPACING, which counts round corners, and keep as far from the ends as from the sides. The overlap has to be a strip or a ring. It may turn
 // corners, and have openings: over those there are no marks. The row starts at the end that is nearer to the start of
 // the first edge of FACE1. spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";

@@ -82,7 +82,14 @@ TEST_F(Strips, RoundASmallBoreGetMarksHalfwayToTheBorder) {
     EXPECT_EQ(marks({washer(2), washer(0)}, "40"), "31 0 2, 0 31 2, -31 0 2, 0 -31 2\n");
 }
 
-TEST_F(Strips, ThatBranchAreRefused) { EXPECT_HOLDS(marks({branched(2), branched(0)}, "50", false), "3630297"); }
+TEST_F(Strips, ThatBranchAreRefused) {
+    EXPECT_HOLDS(marks({branched(2), branched(0)}, "50", false), "3630297");
+    const auto frame_with_arm = [](double z) {
+        BV_ENTITY_t sheet = without(box({0, 0, z}, {417, 449, z + 2}), box({19, 19, -1}, {397, 281, 9}));
+        return without(without(sheet, box({-1, 301, -1}, {150, 450, 9})), box({172, 301, -1}, {418, 450, 9}));
+    };
+    EXPECT_HOLDS(marks({frame_with_arm(2), frame_with_arm(0)}, "50", false), "3630297");
+}
 
 TEST_F(Strips, GetNoMarksOverOpenings) {
     const BV_ENTITY_t lower = box({0, -60, 0}, {200, 60, 2});

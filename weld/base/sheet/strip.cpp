@@ -227,8 +227,16 @@ std::optional<Strip::Sides> Strip::AskSides() const {
     return sides;
 }
 
+// Two edges of one border that face each other are sides of an arm.
+bool Strip::HasArms() const {
+    const int outline = static_cast<int>(m_borders[0].size());
+    return std::ranges::any_of(FacingEdges(),
+                               [&](const EdgePair& pair) { return (pair.first < outline) == (pair.second < outline); });
+}
 std::optional<Strip::Sides> Strip::SidesOf(BV_ENTITY_t sheet, double tol) {
-    if (auto sides = Strip(sheet, tol).AskSides()) return sides;
+    const Strip strip(sheet, tol);
+    if (strip.IsRing()) return strip.HasArms() ? std::nullopt : strip.AskSides();
+    if (auto sides = strip.AskSides()) return sides;
     const Strip ring(sheet, tol, true);
     if (!ring.IsRing()) return {};
     constexpr int places = 60;

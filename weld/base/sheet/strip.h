@@ -60,6 +60,7 @@ class Strip {
     Vector3 NormalAt(const Point3& p) const { return m_faces.nearest(p).value().normal; }
     std::set<EdgePair> FacingEdges() const;
     End EndBetween(const EdgePair&) const;
+    bool HasArms() const; // of a ring
 
     BV_ENTITY_t m_sheet;
     double m_tol, m_step = 0;
