@@ -4,8 +4,8 @@
 //
 // Faces and edges are those that "seam show PART.prt --edges" lists; several are joined with "+". On each line of the
 // grid that the edges cross steeply it puts a point on the edge, and one beside it on the faces. With "hem" the sheet is
-// folded over at the edges, and the point lies on the outermost line of the fold: the faces are then those on both sides
-// of the edges. Places that are measured already get no second point.
+// folded over at the edges, and the point lies on the outermost line of the fold: the edges are then those along one side
+// of the fold, and the faces the fold and the one on the other side of these edges. Places that are measured already get no second point.
 if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
 QVOpen.include("shared/library.js");

@@ -148,7 +148,8 @@ if (datums.length) { // they take the panels that they lie on; the others say th
     finder.Reconnect(false, false);
     finder.Destroy();
 }
-var others = {"Surface Weld": "surface.js lays one on the mirrored panel", WELD_JOINT: "joints.js finds those of the mirrored plates"};
+var others = {"Surface Weld": "surface.js lays one on the mirrored panel", WELD_JOINT: "joints.js finds those of the mirrored plates",
+              "Compound Weld": "it only holds its welds together, whose images stay single"};
 features.forEach(function (f) {
     if (others[f.GetFeatureType()]) leave(f, others[f.GetFeatureType()]);
 });

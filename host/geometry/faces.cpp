@@ -21,6 +21,11 @@
 struct FaceFinder::Faces {
     FaceSet set;
     double to_kernel = 1;
+    tag_list tags{}; // that they were added with; kernel faces have none
+
+    bool are_of_one_body(int a, int b) const {
+        return tags.empty() || ES_solid_ask_body(tags[std::size_t(a)]) == ES_solid_ask_body(tags[std::size_t(b)]);
+    }
 
     std::vector<int> along(const gp_Pnt& p, const gp_Dir& direction) const { // in the order in which they were added
         if (!m_boxes) {
@@ -57,6 +62,7 @@ FaceFinder::FaceFinder(tag_span faces) {
     const auto f = std::make_shared<Faces>();
     int i = 0;
     for (tag_t t : faces) f->set.add(t, i++);
+    f->tags.assign(faces.begin(), faces.end());
     if (i) f->to_kernel = scale_of(faces[0]).to_kernel;
     m_faces = f;
 }
@@ -98,12 +104,13 @@ std::vector<FaceHit> FaceFinder::ray(const Point3& p, const Vector3& direction) 
             });
         }
         sort_hits(hits);
-        // A ray through the edge between two faces meets both and passes once.
+        // A ray through the edge between two faces meets both and passes once. Bodies may lie in one place.
         const double tie = 1e-7 / m_faces->to_kernel;
         std::vector<FaceHit> once;
         for (const FaceHit& h : hits)
             if (std::none_of(once.rbegin(), once.rend(), [&](const FaceHit& o) {
-                    return h.distance - o.distance <= tie && dot(h.normal, direction) * dot(o.normal, direction) >= 0;
+                    return h.distance - o.distance <= tie && dot(h.normal, direction) * dot(o.normal, direction) >= 0 &&
+                           m_faces->are_of_one_body(h.index, o.index);
                 }))
                 once.push_back(h);
         return once;

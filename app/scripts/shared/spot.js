@@ -31,6 +31,7 @@ function nameRefused(part, checks, names, welds) {
     var Check = QVOpen.Weld.WeldAdvisorCheckerType, advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
     advisor.SetObjects(welds);
     advisor.SetCheckers(checks.map(function (check) { return Check[check]; }));
+    advisor.SetIncludeSealer(true);
     advisor.Commit();
     var refused = gather(checks, function (check) {
         var found = advisor.AskFindings(Check[check]).filter(function (one) { return has(names, one.ID); });

@@ -227,6 +227,68 @@ TEST_F(Flanges, ARowGoesRoundTheStudsAndNutsOnIt) {
 
 // Of ten welds the fourth to the seventh are deleted, and the lap becomes longer: 83.7 from its last weld to the new
 // end of the row, in two steps of 41.85.
+// The next row, 37.5 aside, does not hold what a deleted spot leaves bare.
+TEST_F(Flanges, AGapIsFilledWhateverLiesInTheNextRow) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    assemble(
+        {box({0, 0, 0}, {340, 190, 1.5}), box({20, 165, 1.5}, {365, 280, 3}), box({120, 165, 3}, {330, 240, 4.5})});
+    seam(scripts + "spots.js lap.prt 55 -o lap.prt");
+    std::string inside = spots("print(welds().filter(function (f) { return place(f).Y > 200; }).sort(function (a, b) {"
+                               " return place(a).X - place(b).X; })[2].GetName());");
+    inside.pop_back();
+    seam(scripts + "delete.js lap.prt " + inside + " -o lap.prt");
+    EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 55 fill").out, "S2 + S3, 1: SPW");
+}
+
+TEST_F(Flanges, BothRowsOfAWideLapKeepTheirDistanceRoundItsCorner) {
+    const auto sheet = [](double low) {
+        return without(box({0, 0, low}, {481, 463, low + 1.5}), box({181, 181, -1}, {482, 464, 9}));
+    };
+    assemble({sheet(0), sheet(1.5)});
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 50");
+    EXPECT_HOLDS(o.out, "S1 + S2, 3");
+    EXPECT_EQ(o.out.find("refuses"), std::string::npos) << o.out;
+}
+
+TEST_F(Flanges, SurfacesInOnePlaceAreWeldedAsThoseWithAGap) {
+    for (const double gap : {0., 0.02})
+        EXPECT_EQ(row_on({shapes::folded_sheet({{0, 0, 0}, {0, 0.08, 0}}, {0.48, 0, 0}),
+                          shapes::folded_sheet({{0, -0.06, gap / 1e3}, {0, 0.02, gap / 1e3}}, {0.48, 0, 0})}),
+                  "10: " + ten + ", y 10\n")
+            << gap;
+}
+
+TEST_F(Flanges, ASubAssemblyIsWeldedByItsOwnComponentsWhileAnotherOneShowsIt) {
+    assemble({upper(), lower()});
+    seam("run " + in_tree("app/scripts/assemble.js") + " outer lap");
+    EXPECT_EQ(run("outer.prt", R"(
+        var inner = QVOpen.PartCollection.Open("lap.prt");
+        QVOpen.PartCollection.SetWork(inner);
+        var b = QVOpen.Weld.WeldManager(inner).CreateAutoPointBuilder(null);
+        b.GetComponentsToJoin().Set(inner.GetComponents());
+        b.Commit();
+        print(b.GetCommittedObjects().length);
+        b.Destroy();)"),
+              "10\n");
+}
+
+TEST_F(Flanges, SpotsBesideAdhesiveStandFartherOffTheEdgesOrTheirFlangeIsNamed) { // 8 instead of 6
+    for (const double width : {14.3, 17.1}) {
+        assemble({box({0, 0, 0}, {300, width, 1.5}), box({0, 0, 1.5}, {300, width, 3})});
+        const std::string scripts = "run " + in_tree("app/scripts/");
+        const std::string picks = weld(R"(
+            function id(o) { return "'" + o.GetJournalidentifier() + "' "; }
+            var up = top(0), down = components[1].GetBodies()[0].GetFaces().filter(function (f) { return Math.abs(f.GetCentroid().Z - 1.5) < 1e-6; })[0];
+            print(id(up) + id(down) + id(best(up.GetEdges(), function (e) { return e.GetLength(); })));)");
+        const Outcome bead = seam(scripts + "bead.js lap.prt " + picks.substr(0, picks.size() - 1) + " 3 -o lap.prt");
+        ASSERT_EQ(bead.err, "");
+        const Outcome o = seam(scripts + "spots.js lap.prt 50");
+        const std::string told = o.out + o.err;
+        EXPECT_HOLDS(told, width < 16 ? "and spots need 16 mm" : "S1 + S2, 6: ");
+        EXPECT_EQ(told.find("refuses"), std::string::npos) << told;
+    }
+}
+
 TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
     const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt";
     assemble({upper(), lower()});

@@ -116,8 +116,9 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
             const Box3 box = BV_TOPOL_find_box(sheet.sheet);
             const Neighbours neighbours = NeighboursOf(region, sheet);
             bare.push_back({&region, Math::middle(box.lo, box.hi) * to_part, width,
-                            widest_place(region, sheet.sheet, sheet.is_rest ? &neighbours : nullptr, rules), is_crowded,
-                            sheet.covers});
+                            widest_place(region, sheet.sheet,
+                                         sheet.is_rest || neighbours.HasAdhesive() ? &neighbours : nullptr, rules),
+                            is_crowded, sheet.covers, neighbours.HasAdhesive()});
         }
     return bare;
 }

@@ -14,6 +14,7 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/autopoint/report.h"
 #include "weld/kinds/mark/point_mark.h"
@@ -54,6 +55,15 @@ tag_list sheets_in(tag_span components) {
 // Where the limits of the site may push rows aside, these come out the same whatever the order of the parts is.
 void sort_by_name(tag_list& sheets) { std::ranges::stable_sort(sheets, {}, PartOf); }
 
+// A sub-assembly that is the work part has its components in a tree of its own, too.
+tag_t shown_component(tag_t component) {
+    const tag_list uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), OCC_ask_prototype_of_occ(component));
+    const Matrix4 place = concat_matrices(OCC_ask_place(UseAtWork()), OCC_ask_place(component));
+    const auto is_there = [&](tag_t use) { return OCC_is_same_place(OCC_ask_place(use), place); };
+    const auto use = std::ranges::find_if(uses, is_there);
+    return std::ranges::count(uses, component) || use == uses.end() ? component : *use;
+}
+
 bool is_reusable(FEATURE_RECORD& f) {
     return PointMarkPoint::IsPointMarkPoint(&f) && WELD_ask_feature_dependents(f, nullptr, true).accepted.empty();
 }
@@ -73,7 +83,9 @@ void keep_site_limits(PlacementRules& rules, int kind) {
                   rules.least_spacing,
                   limits.faceRadius,
                   limits.minEdgeDistance,
-                  limits.maxFaceDistance};
+                  limits.maxFaceDistance,
+                  limits.faceRadiusWithSealer,
+                  limits.minEdgeDistanceWithSealer};
 }
 } // namespace
 
@@ -99,7 +111,7 @@ int B::FindInterferenceRegions() {
         ERROR_raise(Fault::wrong_argument, "The maximum spacing between points has to be above zero");
     if (m_rules.face_gap < 0)
         ERROR_raise(Fault::wrong_argument, "The distance between faces that touch cannot be below zero");
-    const tag_list components = m_componentsToJoin->AskObjects();
+    const tag_list components = each(m_componentsToJoin->AskObjects(), shown_component);
     SetClearanceReturnCode(is_any_modified_on_disk(components) ? int{Fault::modified_on_disk} : 0);
     if (m_clearanceReturnCode) return m_clearanceReturnCode;
 

@@ -66,6 +66,9 @@ Clearance::Clearance(std::span<const tag_list> flanges, const Box3& metres, cons
                      const PlacementRules& rules)
     : m_rules(rules) {
     if (!rules.site.count) return;
+    const bool has_adhesive = neighbours && neighbours->HasAdhesive();
+    const double to_border = has_adhesive ? rules.site.to_border_in_adhesive : rules.site.to_border,
+                 to_bend = has_adhesive ? rules.site.to_bend_in_adhesive : rules.site.to_bend;
     for (const tag_list& flange : flanges) {
         if (flange.empty()) continue;
         const tag_t body = ES_solid_ask_body(flange[0]), part_body = DIEDES_UTILS_OCC_ask_prototype_of_tag(body);
@@ -79,13 +82,12 @@ Clearance::Clearance(std::span<const tag_list> flanges, const Box3& metres, cons
                 std::vector<Point3> points = PolylineOf(edge, scale_of(part_body).to_part);
                 if (body != part_body)
                     for (Point3& p : points) p = OCC_transform_point(body, p);
-                Add(points, is_border ? rules.site.to_border : rules.site.to_bend, !is_border);
+                Add(points, is_border ? to_border : to_bend, !is_border);
             }
     }
     if (neighbours)
-        for (const Polyline& border : neighbours->Borders()) Add(border, rules.site.to_border, false);
-    const Box3 near =
-        FACETOPS_increase_box_3d(metres, std::max(rules.site.to_border, rules.site.to_bend) * rules.scale.to_kernel);
+        for (const Polyline& border : neighbours->Borders()) Add(border, to_border, false);
+    const Box3 near = FACETOPS_increase_box_3d(metres, std::max(to_border, to_bend) * rules.scale.to_kernel);
     std::erase_if(m_pieces, [&](const Piece& piece) {
         const auto [a, b] = std::pair(piece.from * rules.scale.to_kernel, piece.to * rules.scale.to_kernel);
         const Box3 box{{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},

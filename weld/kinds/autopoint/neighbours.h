@@ -36,6 +36,9 @@ class Neighbours {
     double LeastSpacing() const { return m_least_spacing; }
     void LeaveRoom(double spacing) { m_least_spacing = spacing; }
 
+    void TellOfAdhesive() { m_has_adhesive = true; } // beside which welds stand farther off edges and bends
+    bool HasAdhesive() const { return m_has_adhesive; }
+
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
     bool Cover(const Point3&) const;
     bool IsClear(const Point3&) const;     // on the metal of its own sheet, and under no other
@@ -81,5 +84,6 @@ class Neighbours {
     std::vector<Weld> m_welds;
     std::vector<Other> m_others;
     double m_least_spacing = 0;
+    bool m_has_adhesive = false;
 };
 } // namespace KYR::Weld

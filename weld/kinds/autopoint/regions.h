@@ -29,10 +29,12 @@ class Crowd;
 class Hollows;
 
 class Regions : public OM::SubObject {
+    using Places = OM::Unstored<std::vector<Point3>>;
     OM_BEGIN(Regions, SubObject)
     NODE_MEMBER(0, PlacementRules, rules) // in units of the displayed part
     NODE_MEMBER(3, tag_list, sheets)      // among which they were found
     NODE_MEMBER(2, bool, is_any_too_high) // more sheets lie on each other somewhere than one weld joins
+    NODE_MEMBER(4, Places, adhesive)      // on its bodies, in metres
     OM_MEMBER(1, Children<ClearanceBrowserInterference>, m_items)
     OM_PUBLIC
     Nodes<ClearanceBrowserInterference> Items() { return m_items; }
@@ -52,6 +54,7 @@ class Regions : public OM::SubObject {
         std::optional<Clearance::Width> between{}; // its edges and bends
         bool is_crowded;                           // by the welds beside it
         tag_list covers;                           // faces that keep electrodes off
+        bool has_adhesive;
     };
     std::vector<BareFlange> BareFlanges(const Hollows&, std::span<const OldWeld>) const; // that none of these holds
     bool IsHeld(const ClearanceBrowserInterference&, const OverlapSheet&, std::span<const OldWeld>) const;

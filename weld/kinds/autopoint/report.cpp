@@ -81,13 +81,14 @@ std::string names_of(const tag_list& covers) { // "S3 and S4"
 void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, int kind,
                           Lines& lines) {
     std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
-    bool is_any_narrow = false;
-    for (const auto& [region, middle, width, between, is_crowded, covers] : regions.BareFlanges(hollows, welds)) {
+    std::set<bool> narrow;                                                 // beside adhesive, and without any
+    for (const auto& [region, middle, width, between, is_crowded, covers, has_adhesive] :
+         regions.BareFlanges(hollows, welds)) {
         double thickest = 0;
         for (const tag_t body : region->AskBodies()) thickest = std::max(thickest, thickness_of(body, regions.rules));
         if (width < 1.25 * thickest) continue;
         const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
-        is_any_narrow |= is_narrow;
+        if (is_narrow) narrow.insert(has_adhesive);
         const std::string why = is_narrow         ? "it is " + between->Told(regions.rules)
                                 : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
                                 : width < 0.999 * regions.rules.flange_width
@@ -100,12 +101,14 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
     for (const auto& [flange, at] : places)
         lines.push_back(
             fmt::format("A flange of {} got no spots, at {}: {}.", flange[0], fmt::join(at, " and at "), flange[1]));
-    if (is_any_narrow)
+    const auto& site = regions.rules.site;
+    for (const bool sealed : narrow)
         lines.push_back(fmt::format(
-            "Narrower ones get spots where the site allows less than {} to a bend, in {}, or {} "
-            "to an edge, in {}.",
-            regions.rules.Told(regions.rules.site.to_bend), NameOfAdvisorLimit(kind, "FaceRadius"),
-            regions.rules.Told(regions.rules.site.to_border), NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
+            "Narrower ones get spots{} where the site allows less than {} to a bend, in {}, or {} to an edge, in {}.",
+            sealed ? " beside adhesive" : "", regions.rules.Told(sealed ? site.to_bend_in_adhesive : site.to_bend),
+            NameOfAdvisorLimit(kind, sealed ? "SealerFaceRadius" : "FaceRadius"),
+            regions.rules.Told(sealed ? site.to_border_in_adhesive : site.to_border),
+            NameOfAdvisorLimit(kind, sealed ? "MinimumEdgeDistanceWithSealer" : "MinimumEdgeDistance")));
 }
 void tell_of_sheets_apart(const Regions& regions, int kind, Lines& lines) {
     std::map<std::string, Lines> places; // by the sheets

@@ -23,7 +23,8 @@ struct PlacementRules {
     struct SiteLimits {
         bool count = false, differ_by_sheets = false;
         double spacing = 0, to_bend = 0, to_border = 0, gap = 0; // the last one at most
-    } site;                                                      // in units of the displayed part
+        double to_bend_in_adhesive = 0, to_border_in_adhesive = 0;
+    } site; // in units of the displayed part
 
     PlacementRules InUnitsOf(tag_t part) const {
         PlacementRules r = *this;

@@ -1,5 +1,7 @@
 // The search for flanges: pairs of bodies first, then the stacks among them; and what is left out in the end.
 #include "host/math/triangle.h"
+#include "host/part/entity_form.h"
+#include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/weld_parms.h"
@@ -73,9 +75,25 @@ OldPoints OldPointsOfAssembly(double to_kernel) {
     return points;
 }
 
+// Places on all beads and fills of adhesive, in metres.
+static std::vector<Point3> places_of_adhesive(double to_kernel) {
+    const auto is_adhesive = [](const FEATURE_RECORD* weld) {
+        const int kind = parms_of<WeldParms>(weld)->Kind();
+        return kind == Kind::bead || kind == Kind::fill;
+    };
+    std::vector<Point3> places;
+    for (const ShownWeld& one : ShownWelds(CONTEXT_ask_root_part(), is_adhesive))
+        for (const tag_t body : one.objects)
+            if (es0017(body) == EntityForm::solid_body)
+                for (const tag_t face : ES_solid_ask_faces(body))
+                    places.push_back(ES_ask_middle_of_face(face).point * to_kernel);
+    return places;
+}
+
 void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
     Clear();
     sheets.assign(bodies.begin(), bodies.end());
+    if (rules.site.count) adhesive = {places_of_adhesive(rules.scale.to_kernel)};
     ProgressBar progress;
     progress.Update("Finding Interferences", 1, 1);
     for (const auto& pair : touching_pairs(bodies, one_unit, rules.face_gap)) NewRegion().bodies = pair;
@@ -167,15 +185,32 @@ void Regions::KeepOffNeighbours(const OldPoints& old, const Hollows& hollows) {
     if (rules.site.count) FillUp(crowd, hollows);
 }
 
-// No metal between two welds of a row is farther from them than half the widest gap. What lies as near to a row that
-// holds the flange needs no second one.
+// Of two rows side by side a weld of the one and a weld of the other have a third that is nearer to both.
+static bool are_neighbours(const Point3& a, const Point3& b, const std::vector<Point3>& welds) {
+    const double apart = 0.999 * distance(a, b);
+    return std::ranges::none_of(
+        welds, [&](const Point3& third) { return std::max(distance(third, a), distance(third, b)) < apart; });
+}
+// No metal between two neighbours of a row is farther from them than half the widest gap. What lies as near to a row
+// that holds the flange needs no second one.
 static bool is_held(const Point3& p, const std::vector<Point3>& welds, const PlacementRules& rules) {
     for (const Point3& from : welds)
         for (const Point3& to : welds)
             if (distance(from, to) <= rules.WidestGap() + rules.Tolerance() &&
-                distance(nearest_between(from, to, p), p) < rules.WidestGap() / 2)
+                distance(nearest_between(from, to, p), p) < rules.WidestGap() / 2 && are_neighbours(from, to, welds))
                 return true;
     return false;
+}
+// Round a corner two rows of a flange come as near to each other as their middle line does not tell.
+static void keep_straight_distance(OverlapSheet& sheet, int known, double least) {
+    for (int p = static_cast<int>(std::as_const(sheet).Points().size()) - 1; p >= known; --p) {
+        const Point3 at = std::as_const(sheet).Points()[p].vertex;
+        for (int q = 0; q < p; ++q)
+            if (distance(std::as_const(sheet).Points()[q].vertex, at) < least) {
+                sheet.RemoveWeldPoint(p);
+                break;
+            }
+    }
 }
 // Adds what its row lacks beside all that is there. A flange without welds gets one that stands as far from others as
 // it can; all further ones keep their distance.
@@ -199,7 +234,10 @@ bool Regions::Lay(Region& region, OverlapSheet& sheet, const Crowd& crowd, const
         if (is_too_near || is_held(weld.vertex, around, rules) || !IsInReach(region, sheet, weld, hollows))
             sheet.RemoveWeldPoint(p);
     }
-    if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+    if (rules.site.count)
+        keep_straight_distance(sheet, known, least - rules.Millimetres(1e-3));
+    else
+        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
     return std::ssize(std::as_const(sheet).Points()) > known;
 }
 // Where others keep electrodes off, the row goes round them.
@@ -259,6 +297,9 @@ std::vector<const OldWeld*> Regions::WeldsThrough(const Region& region, const Ov
 }
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
+    const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
+    if (std::ranges::any_of(adhesive, [&](const Point3& p) { return LiesOn(sheet, p, reach); }))
+        neighbours.TellOfAdhesive();
     for (const tag_t cover : sheet.covers) neighbours.AddCover(cover);
     const auto add_foot = [&](BV_ENTITY_t foot) { neighbours.AddFoot(foot); };
     const int own = region.AskNumberFaceSets();

@@ -93,12 +93,15 @@ static std::string stack_cause(const MetalStack& stack) {
     const std::string all = fmt::format("{}", fmt::join(faults, "; "));
     return is_named ? all : fmt::format("{} ({})", all, fmt::join(sheets, " + "));
 }
+constexpr std::size_t most_in_tables = 3; // sheets
 static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict& v) {
     if (check == Check::CoincidentPoint) return "lies where another one does";
     if (check == Check::MetalStackUp) return stack_cause(*weld.stack);
     if (!v.value && weld.retained) return "has lost its sheets";
     if (!v.value && check == Check::SpacingPerPanelCombination)
-        return v.names_missing ? "does not name all its parts" : "the table has no spacing for its sheets";
+        return v.names_missing                          ? "does not name all its parts"
+               : weld.face_sets.size() > most_in_tables ? "the table knows spacings for two and three sheets only"
+                                                        : "the table has no spacing for its sheets";
     if (!v.value) return check == Check::CsysFaceNormalAngle ? "has no axes or no sheet" : "a sheet is missing";
     const auto length = [&](double l) { return fmt::format("{:.6g} {}", l, weld.scale.to_part > 500 ? "mm" : "in"); };
     const bool bends = check == Check::FacePlanarity || check == Check::FaceParallelism;
@@ -141,7 +144,9 @@ std::vector<FailedWeld> WithoutWeldingData(const Run& run) {
         for (const CheckedWeld& weld : run.welds) {
             const Verdict* stack = weld.VerdictOf(Check::MetalStackUp);
             const AdvisorAttribute asked = AskAdvisorAttribute(which);
-            if (!weld.is_own || !weld.is_resistance_spot || !stack || !stack->passed || !asked.written) continue;
+            if (!weld.is_own || !weld.is_resistance_spot || !stack || !stack->passed || !asked.written ||
+                weld.face_sets.size() > most_in_tables)
+                continue;
             const WeldingData& data = weld.stack->data;
             if (which == SpotAttribute::weld_force ? data.weld_force == 0 : data.resistance.empty())
                 all.push_back({weld.object.context, weld.id, "", -1, 0,
