@@ -1,5 +1,7 @@
 // Walking along the border of a sheet.
 #include "host/geometry/border.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include <algorithm>
 
@@ -98,7 +100,27 @@ static BV_list with_neighbours_alike(BV_list faces) {
         }
     return faces;
 }
+// The wall of a hole goes down from the face, also behind a rounded rim.
+static bool rises_from(const BV_list& faces, const BV_list& loop) {
+    for (const BV_ENTITY_t edge : loop) {
+        const BV_list beside = BV_EDGE_ask_faces(edge);
+        const auto own = std::ranges::find_if(beside, [&](BV_ENTITY_t f) { return std::ranges::count(faces, f) > 0; });
+        const auto wall = std::ranges::find_if(beside, [&](BV_ENTITY_t f) { return !std::ranges::count(faces, f); });
+        const auto inside =
+            own == beside.end() || wall == beside.end() ? std::nullopt : GEN_BVTPAD_GetPointAndNormalOnFace(*wall);
+        if (!inside) continue;
+        const Point3 foot = BV_range(edge, inside->point).a.point;
+        return dot(inside->point - foot, BVP_FACE_evaluate_normal(*own, foot)) > 0;
+    }
+    return false; // of a sheet
+}
 std::vector<BV_list> HolesIn(const BV_list& faces) {
+    std::vector<BV_list> holes = HolesAndFeetIn(faces);
+    if (!holes.empty())
+        std::erase_if(holes, [whole = with_neighbours_alike(faces)](const BV_list& h) { return rises_from(whole, h); });
+    return holes;
+}
+std::vector<BV_list> HolesAndFeetIn(const BV_list& faces) {
     const BV_list whole = with_neighbours_alike(faces);
     std::vector<BV_list> holes;
     if (whole.size() == 1) {

@@ -47,4 +47,5 @@ class Border {
 
 // The edges round each hole of these faces of a body. It may lie across several, also across those that they go on in.
 std::vector<BV_list> HolesIn(const BV_list& faces);
+std::vector<BV_list> HolesAndFeetIn(const BV_list& faces); // also round what stands on them
 } // namespace KYR::Join

@@ -1,5 +1,6 @@
 // Datum pins and surfaces, from a script to the part file.
 #include "tests/jobs/datum/panels.h"
+#include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <regex>
 
@@ -238,8 +239,7 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
         panel(number, plate(6));
         if (number != "A") std::filesystem::rename(dir / (number + ".prt"), dir / "A.prt");
         const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
-        EXPECT_TRUE(std::regex_search(o.out, std::regex("DAT2  C2/O2/E\\S+  C3/O2/F\\S+  C4/O2/F\\S+  saved")))
-            << o.out;
+        EXPECT_TRUE(std::regex_search(o.out, std::regex("DAT2  C2/O2/E\\S+  saved"))) << o.out;
         EXPECT_EQ(next(R"(
             var s = manager.CreateDatumSurfaceBuilder(named("DAT1")), p = manager.CreateDatumPinBuilder(named("DAT2"));
             print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));
@@ -248,6 +248,24 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
             }), parts(named("DAT2")));)"),
                   "12 " + number + " B C\n6 12 " + number + " B C\n")
             << o.out << o.err;
+    }
+}
+
+TEST_F(Datums, MoveWithTheirOwnPlateAndOnlyNameFurtherOnes) {
+    for (const double aside : {0., 407.}) { // which may lie anywhere
+        const auto cover = [](double top) { return box(mm(0, 0, 10), mm(201, 93, top)); };
+        assembly("pair", {{"cover", cover(11.7)}, {"floor", box(mm(aside, 0, 8), mm(aside + 251, 120, 10))}});
+        job("pair.prt", R"(
+            var b = surface(faceAt(11.7, body(0)), at(60, 40, 20));
+            b.GetAdditionalreferences().Set([components[1]]);
+            finish(b);)");
+        std::filesystem::remove(dir / "cover.prt");
+        panel("cover", cover(15.9));
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt project -o out.prt").out,
+                     "moved 4.2 mm  saved");
+        EXPECT_EQ(next("print(datum(named('DAT1')), parts(named('DAT1')));"),
+                  "DAT1 | 60 40 15.9 | 0 0 -1 | K cover floor\n");
+        for (const char* name : {"pair.prt", "cover.prt", "floor.prt"}) std::filesystem::remove(dir / name);
     }
 }
 
@@ -395,6 +413,17 @@ TEST_F(Datums, TheExampleScriptPinsEveryHoleOfAFace) {
     EXPECT_EQ(seam(scripts + "reconnect.js imported.prt").out.find("left for review"), std::string::npos);
     o = seam(script + "'" + top + "' 20.4 30.6 5 -o out.prt");
     EXPECT_EQ(o.out + o.err, "DAT1  at 20 31 2  along 0 0 -1\n");
+}
+
+TEST_F(Datums, NoPinStandsInWhatRisesFromItsFace) {
+    panel("bossed",
+          BRepAlgoAPI_Fuse(BRepAlgoAPI_Cut(box(mm(0, 0, 0), mm(163, 71, 6)), disc(mm(121, 31, -1), 5, 8)).Shape(),
+                           disc(mm(50, 35, 3), 9, 11))
+              .Shape());
+    std::string top = job("bossed.prt", "print(faceAt(6).GetJournalidentifier());");
+    top.pop_back();
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/datum.js") + " bossed.prt '" + top + "' -o out.prt").out,
+              "DAT1  at 121 31 6  along 0 0 -1\n");
 }
 
 TEST_F(Datums, APinHoldsOnlyAcrossASlotWhateverItsEnds) {

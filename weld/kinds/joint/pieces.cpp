@@ -75,7 +75,7 @@ Pieces EdgesOf(const Pieces& faces) {
 }
 Pieces OutlineOf(const Pieces& faces) {
     BV_list own = each(faces, unplaced);
-    const std::vector<BV_list> holes = Join::HolesIn(own);
+    const std::vector<BV_list> holes = Join::HolesAndFeetIn(own);
     return those(EdgesOf(faces), [&](const Piece& e) {
         return std::ranges::none_of(holes, [&](const BV_list& hole) { return std::ranges::count(hole, unplaced(e)); });
     });

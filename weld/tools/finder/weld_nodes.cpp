@@ -79,7 +79,9 @@ void Point::Fill(const FoundWeld& found) {
     const std::vector<bool> as_edges = weld.GetEdgeConversionMap();
     const bool is_datum = Weld::AskFamily(weld.Kind()) == Weld::Family::datum &&
                           Weld::IsFeatureAllowedInConnectedFaceFinder(m_weldObject.get());
-    for (std::size_t i = 0; i < found.record.face_sets.size(); ++i) {
+    const std::size_t sets = found.record.face_sets.size();
+    for (std::size_t i = 0; i < (is_datum ? std::min<std::size_t>(sets, 1) : sets);
+         ++i) { // it only names further parts
         const auto fill = [&](auto& child) {
             child.SetAllowOptional(!is_datum);
             child.Fill(found.record.face_sets[i]);
