@@ -54,13 +54,13 @@ var open = pairs.filter(function (pair) {
 open.forEach(function (pair) {
     builder.GetShipcomponent().Set([pair.Plate, pair.Other]);
     pair.AreCrossing = builder.DoBodiesCross();
-    pair.Apart = pair.AreCrossing ? 0 : Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000;
+    var nearest = pair.AreCrossing ? 0 : builder.AskNearestGap(usualLeg);
+    pair.Apart = nearest > builder.GetMaximumfacegap() ? Math.ceil(nearest * 1000 - 0.01) / 1000 : 0;
 });
 function names(pairs) { return pairs.map(function (pair) { return id(pair.Plate) + " and " + id(pair.Other); }).join(", "); }
 var crossing = open.filter(function (pair) { return pair.AreCrossing; });
 if (crossing.length) print(names(crossing) + " run into each other and get no joint; cut or move one of them");
-var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.026 / millimetresIn(part)); })
-                .sort(function (a, b) { return a.Apart - b.Apart; }); // touching ones have the tolerance
+var apart = open.filter(function (pair) { return pair.Apart > 0; }).sort(function (a, b) { return a.Apart - b.Apart; });
 apart = apart.filter(function (pair) { return pair.Apart <= 1 / millimetresIn(part) || (noneTouch && pair.Apart === apart[0].Apart); });
 if (apart.length) {
     var farthest = apart[apart.length - 1].Apart;
