@@ -160,6 +160,19 @@ static void refuse_mistaken_tee(GWELD_appl_data_s& groove) {
                     "The first plate stands on the second; pick the floor first, then the plate that stands on it");
 }
 
+// The opening counts from the gap in the middle of the joint. Where that is narrower at one end it has to be wider.
+static void tell_least_opening(GWELD_appl_data_s groove) {
+    groove.section.root_opening.value += 2 * groove.section.penetration_depth.value;
+    const BodiesBefore uncut(CuttingSegment(groove.frec));
+    const double told = 0.96, // of the joint's length
+        least = std::abs(joint_of(groove).lean()) / told / 2 * groove.scale.to_part;
+    if (least > groove.distance_tol)
+        ERROR_raise(Fault::groove_without_width,
+                    fmt::format("The groove has no width where its gap is narrowest; make the root opening {:.4g} "
+                                "at least",
+                                least + 1.1 * groove.distance_tol));
+}
+
 void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
     if (code == Fault::groove_without_width || code == Fault::groove_tops_opposed || code == Fault::no_groove_edges ||
         code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls ||
@@ -171,6 +184,7 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
                                   TextOfMost(most, most / 100) + " deep");
     if (code == Fault::groove_without_width && dot(groove.first_set.normal, groove.second_set.normal) < -0.5)
         ERROR_raise(Fault::groove_tops_opposed); // the walls of the joint were picked
+    if (code == Fault::groove_without_width && groove.section.has_root_opening) tell_least_opening(groove);
     if (code == Fault::groove_tops_opposed && std::abs(dot(groove.first_set.normal, groove.second_set.normal)) < 0.5)
         ERROR_raise(code,
                     "The first plate ends before it reaches the top of the second, so that no groove fits between "

@@ -117,9 +117,10 @@ Owned WhatTheyOpen(const Joint& joint, const Bevels::PlateCuts& cuts, tag_t feat
     }
     if (!body) ERROR_raise(Fault::groove_walls);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
-        const BV_point_on middle = BVP_FACE_GetMidFaceNormal(face);
-        const double onwards = dot(middle.normal, joint.tangent_near(middle.point));
-        if (joint.is_top(middle.point))
+        const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face); // round a neck its middle is none of its points
+        if (!inside) continue;
+        const double onwards = dot(inside->normal, joint.tangent_near(inside->point));
+        if (joint.is_top(inside->point))
             FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::top)});
         else if (!joint.closed() && std::abs(onwards) > std::sqrt(0.5))
             FREF_set_face_label_of_face(face, {feature, static_cast<int>(onwards > 0 ? EndFace::end : EndFace::start)});

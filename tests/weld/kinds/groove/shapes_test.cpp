@@ -915,6 +915,17 @@ TEST_F(GrooveShapes, FollowARoundingRightBeforeACorner) { // which both plates h
     EXPECT_NEAR(volume_of(weld(plates, [&](B& b) { shape(b, BevelGroove, depth, 45); }).at(0)),
                 round * depth * depth / 2 - corners, 5);
 }
+TEST_F(GrooveShapes, TellWhichOpeningAGapNeedsThatBecomesNarrow) {
+    const double wide = 1.3;
+    const Plates plates{imported(block({0, 0, -10}, {80, 60, 0}), {{40, 30, 0}}),
+                        slab({{0, -60}, {80, -60}, {80, -wide}, {0, 0}}, {40, -30, 0})};
+    const auto lay = [&](double by) { weld(plates, [by](B& b) { shape(b, SquareButt, 6), opening(b, by); }); };
+    try {
+        lay(0.4);
+        ADD_FAILURE();
+    } catch (const Error::Exception& e) { EXPECT_TRUE(std::strstr(e.what(), "opening 0.6779 at least")) << e.what(); }
+    lay(0.6779);
+}
 TEST_F(GrooveShapes, HoldNothingOfAThirdPlate) { // which lies in the gap between the others
     const Plates plates = butt(10, 3);
     imported(block({37, -3, -10}, {59, 0, 5}), {});
