@@ -48,7 +48,9 @@ static Ground ground_in_reach(FEATURE_RECORD& f) {
     const auto has_gone = [&](const OM::Object* o) {
         return o->ask_part() != f.ask_part() && OCC_where_is_part_used(o->ask_part()).empty();
     };
-    if (std::erase_if(ground.pieces, has_gone) + std::erase_if(ground.bodies, has_gone)) ground.complete = false;
+    std::erase_if(ground.pieces, has_gone);
+    std::erase_if(ground.bodies, has_gone);
+    ground.complete = false;
     return ground;
 }
 

@@ -56,7 +56,13 @@ bool InterPartLinkContext::may_lead_through(const OCC_instance& component) const
     return is_above(component, ask_part(), m_levelsUp) || std::ranges::count(m_down, OM::Tag(component.ask_tag()));
 }
 bool InterPartLinkContext::has_lost_component() const {
-    return std::any_of(m_down.begin(), m_down.end(), [](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });
+    tag_t assembly = m_ancestor;
+    for (const tag_t t : m_down) {
+        const auto* component = OM::find_as<OCC_instance>(t);
+        if (!component) return !OM::is_stub(t) || OM::find(assembly); // that may have been made anew
+        assembly = component->ask_child();
+    }
+    return false;
 }
 const OCC_instance* InterPartLinkContext::ask_unloaded_component() const {
     for (const tag_t t : m_down)
@@ -184,12 +190,23 @@ static bool lacks_file(const XFORM* x) {
     const OCC_instance* component = x && x->ask_context() ? x->ask_context()->ask_unloaded_component() : nullptr;
     return component && PART_is_unloadable(component->ask_child());
 }
+// Both ends of the way. Under another root than the one where the link was made it may be missing; then the other uses of
+// the part have it, also in trees that are not displayed.
+struct Ends {
+    const PartOccurrence *owner = nullptr, *source = nullptr;
+};
+static Ends find_ends(const XFORM& x) {
+    const auto below = [&x](tag_t owner) { return Ends{part_occurrence(owner), owner ? map_from(x, owner) : nullptr}; };
+    for (const tag_t owner : {KYR::Join::AskPartOccFromXform(x.ask_tag()), OCC_ask_root_of_occ_part(x.ask_part())})
+        if (const Ends ends = below(owner); ends.source) return ends;
+    for (const tag_t owner : OCC_ask_part_occs_of_occ_part(x.ask_part()))
+        if (const Ends ends = below(owner); ends.source) return ends;
+    return {};
+}
+bool XFORM_lacks_file(tag_t t) { return lacks_file(find_xform(t)); }
 bool XFORM_leads_out_of_sight(tag_t t) {
     const XFORM* x = find_xform(t);
-    if (!x || !x->ask_context() || x->ask_context()->has_lost_component() || lacks_file(x)) return false;
-    return !map_from(*x, OCC_ask_root_of_occ_part(x->ask_part())) &&
-           std::ranges::none_of(OCC_ask_part_occs_of_occ_part(x->ask_part()),
-                                [x](tag_t owner) { return map_from(*x, owner); });
+    return x && x->ask_context() && !x->ask_context()->has_lost_component() && !lacks_file(x) && !find_ends(*x).source;
 }
 bool XFORM_has_lost_source(tag_t xform, tag_t source) {
     if (OM::find(source)) return false;
@@ -202,12 +219,7 @@ bool XFORM_has_lost_source(tag_t xform, tag_t source) {
 Matrix4 XFORM_ask_xform(tag_t t) {
     const XFORM* x = find_xform(t);
     if (!x || !x->ask_context()) return {};
-    // Under another root than the one where the link was made the way may be missing; the part's other uses have it.
-    for (const tag_t owner : {KYR::Join::AskPartOccFromXform(t), OCC_ask_root_of_occ_part(x->ask_part())})
-        if (const PartOccurrence* source = owner ? map_from(*x, owner) : nullptr) {
-            x->ask_context()->set_last_matrix(between(*part_occurrence(owner), *source));
-            break;
-        }
+    if (const auto [owner, source] = find_ends(*x); source) x->ask_context()->set_last_matrix(between(*owner, *source));
     return x->ask_context()->ask_last_matrix();
 }
 BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4& matrix, tag_t part) {

@@ -84,6 +84,7 @@ bool XFORM_is_pilo_xform(tag_t);
 bool XFORM_is_assy_context_xform(tag_t);
 bool XFORM_is_xform_dumb(tag_t);
 bool XFORM_is_broken(tag_t);          // a component on its way was deleted
+bool XFORM_lacks_file(tag_t);         // that of a component on its way is missing or damaged
 bool XFORM_leads_out_of_sight(tag_t); // its way runs through an assembly that is not open
 // True when the source was deleted, or the file of its component is missing or holds another part by now. What is
 // merely not loaded is not lost.

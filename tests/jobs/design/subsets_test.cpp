@@ -1,5 +1,6 @@
 // The subsets that show a weld are those of its panels, wherever an edit leads it.
 #include "tests/jobs/design/workset.h"
+#include "tests/shapes/shapes.h"
 
 namespace {
 class Subsets : public Workset {
@@ -273,9 +274,54 @@ TEST_F(Subsets, KnowTheWeldsBetweenThem) {
     EXPECT_EQ(seam(weld_all).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// Somebody changes a panel in its own file while the workset is closed.
+TEST_F(Subsets, FollowAPanelThatHasChangedElsewhere) {
+    using shapes::box;
+    part("base", {box({0, 0, 0}, {470, 430, 12})});
+    part("web", {box({0, 95, 12}, {470, 105, 212})});
+    const auto panel = [&](const std::string& after) {
+        std::filesystem::remove(dir / "panel.prt");
+        write("panel.js", R"(
+            var panel = QVOpen.PartCollection.Create("panel.prt", QVOpen.Part.Units.Millimeters);
+            var assembly = QVOpen.Assemblies.ComponentAssembly(panel);
+            [["base", 0], ["web", 0], ["web", 210]].forEach(function (one) {
+                assembly.AddComponent(one[0] + ".prt", one[0], {X: 0, Y: one[1], Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+            });)" + after + "panel.Save();");
+        EXPECT_EQ(seam("run panel.js").err, "");
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto places = [&] {
+        return job(R"(all().forEach(function (weld) {
+            print(weldOf(weld).GetBodies()[0].GetCentroid().Y.toFixed(1), weldOf(weld).GetNotes().length);
+        });)",
+                   "ship.prt");
+    };
+    panel("");
+    seam(scripts + "workset.js ship panel");
+    seam(scripts + "fillet.js ship.prt 4.2 -o ship.prt");
+    const std::string before = places();
+    EXPECT_EQ(before, "93.6 0\n106.4 0\n303.6 0\n316.4 0\n");
+
+    panel(""); // exported again
+    EXPECT_HOLDS(seam(scripts + "reconnect.js ship.prt -o ship.prt").out,
+                 "ArcFilletWeld_000004  C2/C2/C4/O2/F.3  C2/C2/C2/O2/F.6  saved\n");
+    EXPECT_EQ(places(), before);
+
+    const auto change = [&](const std::string& what) {
+        write("change.js",
+              "var panel = QVOpen.find(''), webs = panel.GetComponents();" + what + "QVOpen.Update.Run();");
+        EXPECT_EQ(seam("run change.js panel.prt -o panel.prt").err, "");
+    };
+    change("QVOpen.Assemblies.ComponentAssembly(panel).MoveComponent(webs[2], {X: 0, Y: 77, Z: 0});");
+    EXPECT_EQ(places(), "93.6 0\n106.4 0\n380.6 0\n393.4 0\n");
+    change("QVOpen.Update.LogForDeletion([webs[1]]);"); // the other use of its part stays
+    EXPECT_EQ(places(), "93.6 1\n106.4 1\n380.6 0\n393.4 0\n");
+}
+
 TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
     all_panels("plate cover strake+web");
-    job("make('fillet'); make('ResistanceSpot');");
+    job("make('fillet'); weldOf(make('ResistanceSpot')).SetUserAttribute('Largest Spacing', 50);"); // as spots.js lays
+                                                                                                    // them
     const auto script = [this](const std::string& call) {
         const Outcome o = seam("run " + in_tree("app/scripts/") + call);
         return o.out + o.err;
