@@ -159,7 +159,8 @@ struct Move {
     Vector3 by;
     double volume; // of the plate that may have made it
 };
-// The way that most plates have gone together: more than half of them, or of their volume. Of two such ways the larger
+// The way that most plates have gone together: more than half of them, or of their volume where one is much larger than
+// the others; of two that lie side by side, each may have become as wide as the other was. Of two such ways the larger
 // plates went the right one, and else the shorter one is.
 Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now) {
     std::vector<Move> moves;
@@ -186,13 +187,17 @@ Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now)
             if (length(w->by - by) < near) ++count, volume += w->volume;
         return std::pair(count, std::round(100 * volume / whole));
     };
+    std::vector<double> volumes = each(old, [](const Plate& p) { return p.mass.amount; });
+    std::ranges::sort(volumes, std::greater{});
+    const bool one_stands_out = volumes.size() > 1 && volumes[0] > 2 * volumes[1];
     Vector3 best{0, 0, 0}, last = best;
     auto most = went(best);
     for (const Move& m : moves) {
         if (length(m.by - last) < 1e-3 * near) continue;
         last = m.by;
         const auto those = went(m.by);
-        const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || those.second > 50;
+        const bool is_common =
+            2 * those.first > std::min(old.size(), now.size()) || (those.second > 50 && one_stands_out);
         if (is_common && (those > most || (those == most && length(m.by) < length(best)))) best = m.by, most = those;
     }
     return best;

@@ -123,3 +123,15 @@ TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
             }
     }
 }
+
+TEST(Successors, PlatesSideBySideKeepTheirOrderWhicheverGetsWider) {
+    const BV_ENTITY_t stay = BV_TRANSF_create({});
+    const std::vector<Box> old{{0, 0, 0, 61.3, 203, 9.7}, {61.3, 0, 0, 70.1, 203, 9.7}};
+    for (const double thickness : {9.7, 12.1, 7.9})
+        for (const auto& [left, right] : {std::pair{70.1, 84.9}, {61.3, 92.7}, {79.9, 61.3}, {52.1, 79.3}}) {
+            const std::vector<Box> now{{0, 0, 0, left, 203, thickness}, {left, 0, 0, right, 203, thickness}};
+            KYR::Successors found = successors(plates(old, 0, stay), plates(now, 0, stay));
+            std::ranges::sort(found);
+            EXPECT_EQ(found, (KYR::Successors{{0, 0}, {1, 1}})) << left << " and " << right << ", " << thickness;
+        }
+}
