@@ -31,13 +31,14 @@ function annotations() { // that go now, with the first letters of the IDs that 
         if (!id || has(notes, note)) return;
         var alike = bearers[prefixOf(id)] = bearers[prefixOf(id)] || {}, text = typedText(note);
         (alike[text] = alike[text] || []).push(weld);
+        alike[text].ids = (alike[text].ids || []).concat(idsOf(weld));
         alike[text].notes = (alike[text].notes || []).concat(String(note));
     });
     return gather(Object.keys(bearers), function (prefix) {
         return gather(Object.keys(bearers[prefix]), function (text) {
             var alike = bearers[prefix][text], own = textThatFits(text, alike);
             var isJoint = /WELD_JOINT|Surface Weld/.test(alike[0].GetFeatureType());
-            return own || own === text ? [{Text: own, Prefix: prefix, IsJoint: isJoint, Notes: alike.notes}] : [];
+            return own || own === text ? [{Text: own, Prefix: prefix, IsJoint: isJoint, Ids: alike.ids, Notes: alike.notes}] : [];
         });
     });
 }
@@ -51,8 +52,13 @@ var notesLeft = notesIn(part).map(String); // a row keeps its symbol until its l
 var commands = gone.filter(function (note) {
     return note.Notes.some(function (name) { return !has(notesLeft, name); });
 }).map(function (note) {
-    var old = there.filter(function (id) { return prefixOf(id) === note.Prefix; })[0];
-    return commandLike(note.Text, [(note.IsJoint ? nextOfJoints(old, left, there) : nextName(there, note.Prefix)) + "-"]);
+    var old = there.filter(function (id) { return prefixOf(id) === note.Prefix && !has(left, id); });
+    var known = note.IsJoint ? left.slice() : there.slice(), next = old.map(function (id) { // laid again in their order
+        known.push(note.IsJoint ? nextOfJoints(id, known, there) : nextName(known, note.Prefix));
+        return known[known.length - 1];
+    });
+    var bearers = next.filter(function (id, i) { return has(note.Ids, old[i]); });
+    return commandLike(note.Text, bearers.length < old.length ? [bearers] : [next[0] + "-"]);
 }).sort();
 if (commands.length)
     print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));
