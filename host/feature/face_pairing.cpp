@@ -38,7 +38,7 @@ class Pairer {
         if (open_faces(0).empty() || open_faces(1).empty()) return {m_partner[1], m_partner[0], m_unclear};
         sort_kinds();
         pair_outlines();
-        while (pair_pieces() || pair_nearest()) {}
+        while (pair_pieces() || pair_nearest() || pair_grown()) {}
         return {m_partner[1], m_partner[0], m_unclear};
     }
 
@@ -234,24 +234,47 @@ class Pairer {
         return m_kinds[0][before] == m_kinds[1][now] && std::abs(a - b) <= same_size * std::max(a, b);
     }
 
-    // A flat face that something new divides: its pieces lie in its plane and have most of its neighbours. Without what
+    // Of a bent face its pieces lie within its box.
+    bool is_on_surface(int side, int whole, int piece) const {
+        const FaceLook &a = face(side, whole), &b = face(1 - side, piece);
+        if (m_kinds[side][whole] != m_kinds[1 - side][piece]) return false;
+        if (length(a.normal) > 0) return std::abs(dot(b.centre() - a.centre(), a.normal)) <= same_place;
+        Box3 both = a.box();
+        grow(both, b.box());
+        return b.area() < a.area() && Math::distance(both.lo, a.box().lo) <= same_place &&
+               Math::distance(both.hi, a.box().hi) <= same_place;
+    }
+    // A flat face that reaches over its old place, such as that of an end whose relief was closed.
+    bool pair_grown() {
+        const auto lie_on_each_other = [&](int b, int n) {
+            return length(face(0, b).normal) > 0 && is_on_surface(0, b, n) &&
+                   squared_gap(face(0, b).box(), face(1, n).box()) == 0;
+        };
+        for (const int b : open_faces(0)) {
+            const std::vector<int> same = open_faces(1, [&](int n) { return lie_on_each_other(b, n); });
+            if (same.size() == 1 && keeps_neighbours(b, same[0]) &&
+                open_faces(0, [&](int other) { return lie_on_each_other(other, same[0]); }).size() == 1) {
+                pair(b, same[0]);
+                return true;
+            }
+        }
+        return false;
+    }
+
+    // A face that something new divides: its pieces lie on its surface and have most of its neighbours. Without what
     // divided them, they are one face again.
     bool pair_pieces() { return pair_pieces_of(0) || pair_pieces_of(1); }
     bool pair_pieces_of(int side) { // on which the face is whole
-        const auto in_plane = [&](int whole, int piece) {
-            const FaceLook &a = face(side, whole), &b = face(1 - side, piece);
-            return length(a.normal) > 0 && m_kinds[side][whole] == m_kinds[1 - side][piece] &&
-                   std::abs(dot(b.centre() - a.centre(), a.normal)) <= same_place;
-        };
         const auto were_one = [&](int a, int b) {
             return face(0, a).divided >= 0 && face(0, a).divided == face(0, b).divided;
         };
         for (const int whole : open_faces(side)) {
             const std::vector<int> pieces = open_faces(1 - side, [&](int p) {
-                return in_plane(whole, p) && (side == 0 ? keeps_neighbours(whole, p) : keeps_neighbours(p, whole));
+                return is_on_surface(side, whole, p) &&
+                       (side == 0 ? keeps_neighbours(whole, p) : keeps_neighbours(p, whole));
             });
             if (pieces.size() < 2) continue;
-            bool alone = open_faces(side, [&](int other) { return in_plane(other, pieces[0]); }).size() == 1;
+            bool alone = open_faces(side, [&](int other) { return is_on_surface(side, other, pieces[0]); }).size() == 1;
             if (side == 1) // else they might as well have been two faces from the start
                 for (const int p : pieces) alone = alone && were_one(p, pieces[0]);
             if (!alone) continue;
