@@ -33,6 +33,7 @@ verdicts[Verdict.PlateMissing] = "a plate is missing";
 verdicts[Verdict.FollowsItsPlates] = "follows its plates";
 verdicts[Verdict.Suppressed] = "suppressed";
 verdicts[Verdict.ReachesBeyondPart] = "reaches beyond this part, to a subset that is not in it: run reconnect.js on a workset that has both";
+verdicts[Verdict.FileMissing] = "the file of a plate cannot be loaded: put it back first";
 list(byKey(welds, function (one) {
     var words = one.Plates.map(function (plate) { return namesOf(plate.Faces) || "?"; });
     if (one.Moved) words.push("moved " + (length(one.Moved) || "a little"));
@@ -50,6 +51,9 @@ if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no wel
 
 // ---- what helps ---------------------------------------------------------------------------------------------------
 
+welds = welds.filter(function (one) { // the others can't be judged now
+    return !has([Verdict.Suppressed, Verdict.ReachesBeyondPart, Verdict.FileMissing], one.Verdict);
+});
 function weldOf(one) { return one.Weld; }
 function isGroove(one) { return /^GROOVE/.test(one.Weld.GetUserAttribute("Weld_Type")); }
 function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
@@ -84,7 +88,7 @@ function whatNewOnesLack(fillets) { // which are continuous shop welds with equa
 }
 var lost = welds.filter(function (one) { return one.HasLostPlace; }), leg = usual(welds.map(legOf)) ||
     usual(lost.filter(isGroove).map(function (one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Penetration Depth")); }));
-var spots = welds.filter(function (one) { return spacingOf(one) && !one.HasLostPlace && one.Verdict !== Verdict.Suppressed; });
+var spots = welds.filter(function (one) { return spacingOf(one) && !one.HasLostPlace; });
 if (spots.length) { // some stand too near to a bend or an edge now, or where their sheets lie apart
     var refused = nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "StackUpGap"], spots.map(nameOf), spots.map(weldOf));
     lost = lost.concat(spots.filter(function (one) { return has(refused, nameOf(one)); }));
@@ -115,7 +119,7 @@ if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.
 var waiting = welds.filter(function (one) {
-    return one.Verdict === Verdict.LeftForReview && (legOf(one) || isLayer(one) || isOnPanel(one) || isMeasurement(one)) && !one.HasLostPlace && !has(left, one);
+    return one.AwaitsConsent && (legOf(one) || isLayer(one) || isOnPanel(one) || isMeasurement(one)) && !has(left, one);
 });
 var bySheets = byKey(lost.filter(spacingOf), function (one) { return bothOf(QVOpen.platesOf(one.Weld)); });
 var flanges = Object.keys(bySheets).filter(function (sheets) { return /\+/.test(sheets); }).map(function (sheets) {

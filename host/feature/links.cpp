@@ -253,6 +253,12 @@ tag_t VEXIL_map_link_geom_to_source(const FEATURE_RECORD& f, tag_t linked) {
     const auto* link = parms_of<LinkedGeometryParms>(&f);
     return link ? link->MapToSource(linked) : 0;
 }
+bool VEXIL_lacks_file(FEATURE_RECORD& f) {
+    const Ground ground = ground_of(inputs_of(f), &f);
+    return std::ranges::any_of(ground.ways, XFORM_lacks_file) || std::ranges::any_of(ground.features, [](tag_t t) {
+               return XFORM_lacks_file(VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(t)));
+           });
+}
 bool VEXIL_refers_to_broken_link(tag_t t) {
     const auto features = ground_of({&t, 1}, nullptr).features;
     return std::any_of(features.begin(), features.end(), [](tag_t f) { return VEXIL_is_link_broken(f).broken; });

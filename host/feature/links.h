@@ -96,6 +96,7 @@ struct Link {
 Link VEXIL_is_link_broken(tag_t feature);
 tag_t VEXIL_map_source_to_link_geom(const FEATURE_RECORD&, tag_t source); // also a face of a linked body; 0: not linked
 tag_t VEXIL_map_link_geom_to_source(const FEATURE_RECORD&, tag_t linked);
+bool VEXIL_lacks_file(FEATURE_RECORD&); // of a part from which it takes geometry, itself or by links
 bool VEXIL_refers_to_broken_link(tag_t collector_or_section); // a feature behind its objects is a broken link
 
 bool PROM_is_prom_frec(const FEATURE_RECORD&);

@@ -64,7 +64,8 @@ static void log_what_rests_on(const Unchanged& unchanged) {
     constexpr double near = 0.05;
     const auto may_differ = [&](const FEATURE_RECORD& f) {
         const std::vector<BREF*> bodies = FREC_ask_brefs(f);
-        return f.AskLastError() || bodies.empty() || std::ranges::any_of(bodies, [&](const BREF* body) {
+        return f.AskLastError() || f.IsSuppressed() || bodies.empty() ||
+               std::ranges::any_of(bodies, [&](const BREF* body) {
                    const Box3 box = BV_TOPOL_find_box(body->ask_body());
                    return std::ranges::any_of(unchanged.others,
                                               [&](const Box3& other) { return squared_gap(box, other) < near * near; });

@@ -239,6 +239,69 @@ TEST_F(Program, ReconnectNamesNoWeldingWhereNothingIsOpenWithoutTheLostWelds) { 
     EXPECT_HOLDS(seam(scripts + "fillet.js ribbed.prt 5").out, "no new welds");
 }
 
+// (1749 + 133) / (71 + 133) = 9.2; the row had 11 on 2202.
+TEST_F(Program, ReconnectLaysSegmentsAnewThatHaveNoRoomOnShorterPlates) {
+    const auto plates = [](double length) {
+        return BV_list{shapes::box({0, 0, -12}, {length, 401, 0}), shapes::box({0, 195, 0}, {length, 205, 301})};
+    };
+    part("tee", plates(2202));
+    step("short", plates(1749));
+    write("row.js", R"(
+        var part = QVOpen.find(""), b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
+        [[b.GetFaceset1(), "O2/F.6"], [b.GetFaceset2(), "O3/F.3"]].forEach(function (side) {
+            side[0].ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(side[1])])]);
+        });
+        b.GetFirstleg().SetFormula("5");
+        b.GetSecondleg().SetFormula("5");
+        b.SetTogglecreateskipwelds(true);
+        b.GetSegmentlength().SetFormula("71");
+        b.SetEnummethod(QVOpen.Weld.FilletBuilder.EnumSkipWeldMethod.SpacingLength);
+        b.GetSpacing().SetFormula("133");
+        b.Commit();
+        b.Destroy();
+    )");
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o tee.prt";
+    EXPECT_EQ(seam("run row.js tee.prt" + out).err, "");
+    EXPECT_HOLDS(seam(scripts + "information.js tee.prt table").out, "Total  11 ");
+    seam(scripts + "replace.js tee.prt part short.step" + out);
+    EXPECT_EQ(seam(scripts + "reconnect.js tee.prt" + out).out, "SPW1-SPW9  O2/F.6  O3/F.3  saved\n");
+    EXPECT_HOLDS(seam(scripts + "information.js tee.prt table").out, "Total  9 ");
+}
+
+// The bevel at the corner of a box takes the whole end of its plate away, and with it the face that was picked.
+TEST_F(Program, ReconnectSavesAGrooveThatHasTakenItsPickedFaceAway) {
+    part("corner", {shapes::box({0, 47, 0}, {47, 431, 313}), shapes::box({0, 0, 0}, {431, 47, 313})});
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o corner.prt";
+    EXPECT_HOLDS(seam(scripts + "groove.js corner.prt O2/F.1 O3/F.1 bevel 47 45" + out).out, "welded SPW1");
+    const std::string told = seam(scripts + "reconnect.js corner.prt" + out).out;
+    EXPECT_EQ(told.substr(told.find("  O3")), "  O3/F3.142  saved\n");
+}
+
+TEST_F(Program, ReplacesPlatesBelowASuppressedWeldAndNamesNoConsentThatIsGivenAlready) {
+    const auto plates = [](double length, double sunk) {
+        return BV_list{shapes::box({0, 0, -11}, {311, 157, 0}), shapes::box({0, 41, -sunk}, {203, 49, 61}),
+                       shapes::box({0, 101, 0}, {length, 109, 61})};
+    };
+    part("ribs", plates(203, 0));
+    step("longer", plates(237, 0));
+    step("sunk", plates(237, 1.3));
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o ribs.prt";
+    seam(scripts + "fillet.js ribs.prt 4" + out);
+    write("suppress.js", R"(
+        QVOpen.PDM.CollaborativeDesign.GetFeatures(QVOpen.find("")).forEach(function (weld) {
+            if (weld.GetName() === "SPW1") args[0] ? weld.Unsuppress() : weld.Suppress();
+        });
+        QVOpen.Update.Run();)");
+    seam("run suppress.js ribs.prt" + out);
+    EXPECT_EQ(seam(scripts + "replace.js ribs.prt part longer.step" + out).err, "");
+    EXPECT_HOLDS(seam(scripts + "information.js ribs.prt table").out, "SPW4   Fillet T-Joint  237 mm");
+    seam("run suppress.js ribs.prt back" + out);
+    seam(scripts + "replace.js ribs.prt part sunk.step" + out);
+    const std::string told = seam(scripts + "reconnect.js ribs.prt" + out).out;
+    EXPECT_HOLDS(told, "SPW1 SPW2: The plates run into each other");
+    EXPECT_EQ(told.find("reconnect.js"), std::string::npos) << told; // they were saved all the same
+}
+
 // What lies between segments was left open on purpose, and so was a lap beside whose ribs are gone.
 TEST_F(Program, ReconnectNamesNoWeldingForWhatWasLeftOpenBefore) {
     using shapes::box;

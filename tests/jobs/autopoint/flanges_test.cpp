@@ -3,6 +3,7 @@
 #include "tests/shapes.h"
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <fmt/format.h>
+#include <regex>
 
 namespace {
 const std::string automatic = R"(
@@ -344,6 +345,35 @@ TEST_F(Flanges, SpotsWhoseNewSheetLiesFartherAwayAreNamedForTakingAway) {
     step("low", {box({0, -40, -1.4}, {203.7, 20, -0.2})});
     seam(scripts + "replace.js lap.prt C3 low.step -o lap.prt");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt all -o lap.prt").out, "delete.js lap.prt SPW1-SPW5 ");
+}
+
+// The third sheet lies below the first half of the flange, which goes up by 11.
+TEST_F(Flanges, SpotsThroughThreeSheetsComeBackWhereTheirFlangeHasGone) {
+    const auto sheets = [](double up) {
+        return std::array{box({0, 0, up}, {583, 22, 1.1 + up}), box({0, 0, up - 1.1}, {583, 22, up}),
+                          box({0, 0, up - 2.2}, {297, 22, up - 1.1})};
+    };
+    const auto flat = sheets(0), raised = sheets(11);
+    assemble({flat[0], flat[1], flat[2]});
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " lap.prt -o lap.prt";
+    const std::string rows = seam(scripts + "spots.js lap.prt 45 -o lap.prt").out;
+    EXPECT_HOLDS(rows, "S1 + S2 + S3, 7: SPW");
+
+    std::filesystem::rename(dir / "S3.prt", dir / "other.prt");
+    const std::string without_file = seam(scripts + "reconnect.js lap.prt").out;
+    EXPECT_HOLDS(without_file, "the file of a plate cannot be loaded: put it back first");
+    EXPECT_EQ(without_file.find("  " + in_build("seam")), std::string::npos) << without_file;
+    std::filesystem::rename(dir / "other.prt", dir / "S3.prt");
+
+    for (int i = 0; i < 3; ++i) {
+        step("raised", {raised[i]});
+        seam(scripts + "replace.js lap.prt C" + std::to_string(i + 2) + " raised.step -o lap.prt");
+    }
+    std::istringstream told(seam(scripts + "reconnect.js" + out).out);
+    std::string said;
+    for (std::string line; std::getline(told, line);)
+        if (line.starts_with("  " + in_build("seam"))) said = seam(line.substr(3 + in_build("seam").size())).out;
+    EXPECT_EQ(std::regex_replace(said, std::regex(" SPW.*"), ""), std::regex_replace(rows, std::regex(" SPW.*"), ""));
 }
 
 static BV_ENTITY_t panel_without_corner(double from, double along, double up) { // 0.8 thick, below z = 0

@@ -304,7 +304,7 @@ TEST_F(Subsets, FollowAPanelThatHasChangedElsewhere) {
 
     panel(""); // exported again
     EXPECT_HOLDS(seam(scripts + "reconnect.js ship.prt -o ship.prt").out,
-                 "ArcFilletWeld_000004  C2/C2/C4/O2/F.3  C2/C2/C2/O2/F.6  saved\n");
+                 "ArcFilletWeld_000004  C2/C2/C4/O2/F.4  C2/C2/C2/O2/F.6  saved\n");
     EXPECT_EQ(places(), before);
 
     const auto change = [&](const std::string& what) {

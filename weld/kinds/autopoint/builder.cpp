@@ -206,7 +206,7 @@ void B::FillRows() {
             const auto is_named = [&](tag_t body) { return std::ranges::count(flanges.sheets, body) > 0; };
             if (std::ranges::count_if(bodies, is_named) < 2) continue;
             for (OverlapSheet& sheet : region.Sheets())
-                if (sheet.sheet != BV_ENTITY_null) between.push_back(&sheet);
+                if (sheet.checked && sheet.sheet != BV_ENTITY_null) between.push_back(&sheet);
         }
         if (flanges.places.empty()) chosen.insert(between.begin(), between.end());
         for (const Point3& place : flanges.places) {

@@ -4,6 +4,7 @@
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/base/reconnect/ends_at_plates.h"
+#include "weld/base/reconnect/in_segments.h"
 #include "weld/kinds/fillet/record.h"
 
 namespace KYR::Weld {
@@ -15,7 +16,8 @@ class FilletWeldParms : public FilletBase,
                         public Carriable,
                         public MayBeFixed,
                         public HasSectionAtEnd,
-                        public EndsAtPlates {
+                        public EndsAtPlates,
+                        public InSegments {
     OM_BEGIN(FilletWeldParms, FilletBase)
     OM_PUBLIC
     static bool IsFilletWeld(const FEATURE_RECORD* f) { return parms_of<FilletWeldParms>(f); }
@@ -67,6 +69,7 @@ class FilletWeldParms : public FilletBase,
     bool LinksBroken() override;
     void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;
     void LookAround() override { KeepPathLength(*this, 0); }
+    void LayOutAnew() override;
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     int GetConnectionFinderUseFaces() override { return 1; }

@@ -6,6 +6,7 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
+#include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/reach.h"
 
@@ -86,6 +87,8 @@ static void share_plates(const Record& from, FEATURE_RECORD& segment) {
     }
     store(r);
 }
+
+void FilletWeldParms::LayOutAnew() { EditUnchanged<WeldJA::FilletBuilder>(*Feature()); }
 
 std::vector<tag_t> FilletWeldParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();

@@ -5,6 +5,7 @@
 #include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
+#include "weld/base/reconnect/in_segments.h"
 #include "weld/kinds/groove/cut.h"
 #include "weld/kinds/groove/record.h"
 
@@ -14,6 +15,7 @@ class WeldGrooveBCParms : public GrooveBase,
                           public Weld::HasSectionAtEnd,
                           public IFilledByItems,
                           public Weld::Carriable,
+                          public Weld::InSegments,
                           public ActsWhileSuppressed,
                           public ActsOnFailure {
     OM_BEGIN(WeldGrooveBCParms, GrooveBase)
@@ -100,6 +102,7 @@ class WeldGrooveBCParms : public GrooveBase,
     std::vector<tag_t> AskConnectionFinderBodies() override { return GetWeldBodiesInFeatureSet(); }
     std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    void LayOutAnew() override;
     FEATURE_PARMS& Carried(Weld::Carry&) override;
 
   private:

@@ -11,6 +11,7 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
+#include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"
@@ -67,6 +68,8 @@ static void store(GWELD_appl_data_s& r) {
     if (const int code = parms_of<P>(r.frec)->populate_parms(r.frec, r, Populate::items_only)) ERROR_raise(code);
     UPDATE_log_object_to_update(r.frec->ask_tag());
 }
+
+void P::LayOutAnew() { EditUnchanged<WeldJA::WeldGrooveBuilder>(*Feature()); }
 
 std::vector<tag_t> P::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();

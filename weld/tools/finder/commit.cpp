@@ -1,5 +1,6 @@
 // The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
 #include "weld/tools/finder/commit.h"
+#include "host/feature/bref.h"
 #include "host/feature/notes.h"
 #include "host/part/in_part.h"
 #include "host/system/abort/abort.h"
@@ -67,6 +68,15 @@ tag_t BesideWeld(const FEATURE_RECORD* weld, tag_t object) {
     return use == uses.end() ? object : OCC_establish_occurrence(*use, OCC_ask_prototype_of_occ(object));
 }
 
+// A bevel may have taken away the whole face that was picked, and lies in its place.
+static bool has_cut(const WeldToSave& save, tag_t face) {
+    std::vector<FEATURE_RECORD*> row =
+        parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld)->AskConnectionFinderSiblingMembers();
+    row.push_back(save.weld);
+    const auto makers = FREF_ask_makers(DIEDES_UTILS_OCC_ask_prototype_of_tag(face));
+    return std::ranges::any_of(row, [&](const FEATURE_RECORD* f) { return std::ranges::count(makers, f->ask_tag()); });
+}
+
 // Of the faces that were picked, a weld between plates may touch only some, and would need the others once it is
 // edited.
 bool LiesOnItsOwnPicks(const WeldToSave& save) {
@@ -75,13 +85,18 @@ bool LiesOnItsOwnPicks(const WeldToSave& save) {
     const auto is_among = [&save](const tag_list& found, const tag_list& picked) {
         tag_list known = DIEDES_UTILS_OCC_convert_tags(WELD__resolve_source_faces(picked, false));
         for (tag_t& t : known) t = BesideWeld(save.weld, t);
-        return !found.empty() && std::ranges::all_of(found, [&](tag_t t) { return std::ranges::count(known, t); });
+        return !found.empty() &&
+               std::ranges::all_of(found, [&](tag_t t) { return std::ranges::count(known, t) || has_cut(save, t); });
     };
     std::vector<tag_list> edges;
     for (const SC_collector* c : parms_of<WeldParms>(save.weld)->Inputs().edges)
         if (c) edges.push_back(c->AskKyEids());
-    return std::ranges::equal(save.found.edges, edges, is_among) &&
-           std::ranges::equal(save.found.faces, parms.AskParentFaces().faces, is_among);
+    std::vector<tag_list> found = save.found.faces, picked = parms.AskParentFaces().faces;
+    if (found.size() > picked.size()) // nothing is left of what was picked on a side
+        std::erase_if(found, [&](const tag_list& side) {
+            return !side.empty() && std::ranges::all_of(side, [&](tag_t face) { return has_cut(save, face); });
+        });
+    return std::ranges::equal(save.found.edges, edges, is_among) && std::ranges::equal(found, picked, is_among);
 }
 
 namespace {

@@ -1,5 +1,6 @@
 // Gives the welds of the tree their faces as far as that is sure, and tells what has become of each.
 #include "host/feature/fset.h"
+#include "host/feature/links.h"
 #include "host/feature/notes.h"
 #include "host/part/entity_form.h"
 #include "host/part/in_part.h"
@@ -11,8 +12,10 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/reconnect/covers_panel.h"
+#include "weld/base/reconnect/in_segments.h"
 #include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/base/sheet/faults.h"
+#include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/tools/finder/builder.h"
@@ -139,6 +142,25 @@ bool build_again_what_failed(const tag_list& welds) {
     return last <= welds.size();
 }
 
+// The first edit takes away what a whole row has too much.
+bool lay_out_rows_anew(const tag_list& welds) {
+    bool any = false;
+    for (const tag_t t : welds) {
+        const auto* weld = OM::find_as<FEATURE_RECORD>(t);
+        if (!parms_of<InSegments>(weld) ||
+            !std::ranges::count(weld->AskDiagnostics(), Fault::no_room_for_segment, &FREC_diagnostic::code))
+            continue;
+        const auto row = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld)->AskConnectionFinderSiblingMembers();
+        try {
+            parms_of<InSegments>(row.empty() ? weld : row[0])->LayOutAnew(); // which stays
+            any = true;
+        } catch (const Error::Exception&) { // its note stays
+            ERROR_acknowledge();
+        }
+    }
+    return any;
+}
+
 // One that has kept its faces has other sizes on them now.
 void approve_shape(const FEATURE_RECORD* weld) {
     const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
@@ -166,11 +188,14 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
         out.has_lost_place = out.has_lost_place || note.level == FREC_level::failure || is_off || is_left_behind;
     }
     const bool is_missing = std::ranges::any_of(out.plates, &tag_list::empty, &PlateOfWeld::faces);
-    out.has_lost_place = !weld.IsSuppressed() && (is_missing || out.has_lost_place);
+    const bool lacks_file = is_missing && VEXIL_lacks_file(*node.GetWeldObject());
+    out.has_lost_place = !weld.IsSuppressed() && !lacks_file && (is_missing || out.has_lost_place);
     out.verdict = weld.IsSuppressed()               ? Outcome::Suppressed
+                  : lacks_file                      ? Outcome::FileMissing
                   : is_missing                      ? Outcome::PlateMissing
                   : was_saved && out.doubts.empty() ? Outcome::Saved
                                                     : Outcome::LeftForReview;
+    out.awaits_consent = out.verdict == Outcome::LeftForReview && !was_saved && !out.has_lost_place;
     if (out.verdict == Outcome::PlateMissing)
         find_lost_plate(weld, out);
     else if (!is_missing && is_in_one_place(weld))
@@ -197,7 +222,7 @@ void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
 } // namespace
 
 std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
-    const bool has_built = build_again_what_failed(m_given);
+    const bool has_built = build_again_what_failed(m_given), has_other_rows = lay_out_rows_anew(m_given);
     std::map<tag_t, Point3> before;
     for (const tag_t t : m_given)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(t); onto_plates && parms_of<MovesOntoPlates>(weld)) {
@@ -210,7 +235,8 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
         if (!fits_its_panel(OM::find_as<FEATURE_RECORD>(t))) UPDATE_log_object_to_update(t);
     UPDATE_do_update();
     const auto way_of = [&before](tag_t t) { return distance(before[t], place_of(*OM::find_as<FEATURE_RECORD>(t))); };
-    if (has_built || std::ranges::any_of(before, [&](const auto& known) { return way_of(known.first) > 0; }))
+    if (has_built || has_other_rows ||
+        std::ranges::any_of(before, [&](const auto& known) { return way_of(known.first) > 0; }))
         AnalyseGiven();
 
     SetListFeatureSet(false); // the spots of one set may lie on different sheets now
