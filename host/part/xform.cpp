@@ -190,8 +190,8 @@ static bool lacks_file(const XFORM* x) {
     const OCC_instance* component = x && x->ask_context() ? x->ask_context()->ask_unloaded_component() : nullptr;
     return component && PART_is_unloadable(component->ask_child());
 }
-// Both ends of the way. Under another root than the one where the link was made it may be missing; then the other uses of
-// the part have it, also in trees that are not displayed.
+// Both ends of the way. Under another root than the one where the link was made it may be missing; then the other uses
+// of the part have it, also in trees that are not displayed.
 struct Ends {
     const PartOccurrence *owner = nullptr, *source = nullptr;
 };
