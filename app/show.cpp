@@ -39,8 +39,9 @@ template <class... Values> void print_line(fmt::format_string<Values...> format,
 }
 
 const char* category_of(const FEATURE_RECORD& f) { // null: it is not listed
-    const auto members = FSET_frec_is_a_group(&f) ? FSET_ask_group_members(f) : std::vector<FEATURE_RECORD*>{};
-    if (!members.empty()) return category_of(*members.front());
+    for (const FEATURE_RECORD* member :
+         FSET_frec_is_a_group(&f) ? FSET_ask_group_members(f) : std::vector<FEATURE_RECORD*>{})
+        if (const char* category = category_of(*member)) return category; // its links have none
     switch (f.GetParms() ? f.GetParms()->ask_category() : 0) {
     case FeatureCategory::weld:
         return "weld";
