@@ -3,6 +3,7 @@
 #include "host/feature/hollow.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
+#include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
@@ -195,14 +196,22 @@ static ClosedIn ask_closed_in(tag_t weld, const ToolAccess& access) {
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(weld)))
         sides.emplace_back(BV_TOPOL_eval_mass_props(face), face);
     std::ranges::stable_sort(sides, std::greater{}, [](const auto& s) { return s.first.amount; });
-    double closed_in = 0, open = 0, largest = 0;
+    double open = 0, largest = 0;
+    std::vector<std::pair<double, BV_ENTITY_t>> closed;
+    BV_list open_sides;
     for (const auto& [size, side] : sides) {
         if (size.amount < largest / 8) break; // the ends of the weld
         const std::optional<bool> is_open = is_open_to(side, size, access, scale_of(weld).to_part);
         if (!is_open) continue;
-        (*is_open ? open : closed_in) += size.amount;
+        if (*is_open)
+            open += size.amount, open_sides.push_back(side);
+        else
+            closed.emplace_back(size.amount, side);
         largest = std::max(largest, size.amount);
     }
+    double closed_in = 0;
+    for (const auto& [size, side] : closed) // the root of a groove weld looks down into its gap
+        if (!std::ranges::count(open_sides, SMD_ask_opposite_face(side))) closed_in += size;
     constexpr double alike = 1.001; // both sides of most welds
     return closed_in > alike * open ? ClosedIn::mostly : closed_in > 0 ? ClosedIn::partly : ClosedIn::no;
 }
