@@ -82,7 +82,8 @@ class MeasuredPlate {
         };
         const auto is_side_at = [&](const Point3& p) {
             const auto [depth, _, far] = through(face, p);
-            return depth > 0 && depth < broad && (far == BV_ENTITY_null || (!is_hole(far) && !is_cut_off_by(far)));
+            if (far == BV_ENTITY_null) return depth > 0 && 2 * depth < broad; // of a round bar, which is half as thick
+            return depth > 0 && depth < broad && !is_hole(far) && !is_cut_off_by(far);
         };
         const auto [before, amid, behind] = places_on(CurveEvaluator(along[0]));
         const bool is_side = is_side_at(before);

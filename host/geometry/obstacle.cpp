@@ -31,7 +31,11 @@ const Obstacle::Body& Obstacle::body() const {
             faces.add(m_tag, 0);
             const KYR::Kernel::Found f = KYR::Kernel::find_topology("Obstacle", PX_ask_ptag_of_ky_eid(m_tag));
             const std::size_t count = faces.size();
-            *m_body = std::make_shared<Body>(std::move(faces), f.pieces().shared_facets(0), scale_of(m_tag).to_kernel,
+            auto facets = std::make_shared<const KYR::Kernel::Facets>();
+            try {
+                facets = f.pieces().shared_facets(0);
+            } catch (const std::exception&) { ERROR_acknowledge(); } // it stands in nobody's way
+            *m_body = std::make_shared<Body>(std::move(faces), std::move(facets), scale_of(m_tag).to_kernel,
                                              placement_of(m_tag).Inverted(), std::vector<std::optional<bool>>(count));
         });
     return **m_body;

@@ -10,6 +10,7 @@ constexpr double hair = 1e-9; // nothing lies between what is so close
 
 static Vector3 normal_of(const Triangle& t) { return unit(cross(t.b - t.a, t.c - t.a), 1e-30); }
 
+Skin::Skin() : Skin(std::make_shared<const KYR::Kernel::Facets>()) {}
 Skin::Skin(BV_ENTITY_t e)
     : Skin(occ_call("Skin", e, [&] {
           const KYR::Kernel::Found f = KYR::Kernel::find_topology("Skin", e);
@@ -90,7 +91,7 @@ bool Skin::reaches_into(const Skin& other, double deep) const {
                 if (std::min(before, behind) > -deep || std::max(before, behind) < 0) continue;
                 const Point3 p = a + (b - a) * ((before + deep) / (before - behind)); // below that wall
                 found |=
-                    distance(closest_point(p, wall), p) < 2 * deep && other.holds(p) && !other.is_near(p, deep / 2);
+                    distance(closest_point(p, wall), p) < 2 * deep && other.holds(p) && !other.is_near(p, 0.9 * deep);
             }
         });
     return found;

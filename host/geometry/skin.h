@@ -10,6 +10,7 @@ struct Facets;
 }
 class Skin { // all that ask for the same body share its triangles
   public:
+    Skin(); // of nothing
     explicit Skin(BV_ENTITY_t body_or_face);
     explicit Skin(std::shared_ptr<const KYR::Kernel::Facets>);
     const std::vector<Triangle>& triangles() const; // counter-clockwise seen from outside; of faces from 0 on

@@ -21,6 +21,7 @@ class Placement {
 
 // A body, face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
 struct Facets {
+    Facets() : error(0) {} // of nothing
     Facets(const TopoDS_Shape& face_or_edge, double error);
     explicit Facets(const Pieces&); // the whole body, of what its faces keep
     Facets(std::shared_ptr<const Facets>, const Placement&, bool is_turned = false); // moved there
