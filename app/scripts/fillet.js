@@ -96,10 +96,11 @@ function askAt(places, ask) { // of all at once: {joint, place}
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
 var withoutRoom = {}; // by the pair: a corner without room for the leg
 var isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = [], mitred = [], alongLine = [], flares = [];
+var corners = []; // that no weld goes round
 var smaller = []; // fillets that fill a corner
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
-function together(pair) { return namesIn(pair).sort(function (a, b) { return order[a] - order[b]; }).join(" and "); }
+function together(pair) { return once([pair.Plate, pair.Other]).map(id).sort(function (a, b) { return order[a] - order[b]; }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
 function weldPair(pair, atPlaces) {
     var where = namesIn(pair).join(" on "), isOneOfSeveral = atPlaces || pair.IsJoined || pair.Corners.length > 1;
@@ -110,9 +111,9 @@ function weldPair(pair, atPlaces) {
         if (!atPlaces || !isRefused[allOf(faces)])
             weldAll({where: where, faces: faces, type: pair.Type, middle: corner.Place.Point, longSides: sides, isOneOfSeveral: isOneOfSeveral},
                     atPlaces && corner.Place.Point);
-        return made.length === before || made.slice(before).reduce(function (left, weld) {
+        return made.length === before || Pairs.IsMissed(made.slice(before).reduce(function (left, weld) {
             return left - weld.GetUserAttribute("Segment Length");
-        }, corner.Place.Length) > leg;
+        }, corner.Place.Length), leg);
     });
 }
 function weldAmong(pairs, all, atPlaces) { // gives those of them all beside new welds, as they are then
@@ -123,6 +124,7 @@ function weldAmong(pairs, all, atPlaces) { // gives those of them all beside new
 function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
     if (pair.Fault) return refuse(both, pair.Fault);
+    if (pair.LeavesCorners) corners.push(both);
     // A wall at a right angle is no bevel, and a tube whose end touches a round bar does so at its rim only.
     if (has([Meeting.Bevelled, Meeting.AlongLine], pair.Meeting))
         pair.Grooves = pair.Grooves.filter(function (place) {
@@ -153,15 +155,12 @@ function missedIn(pair) {
     var on = namesIn(pair).join(" on ");
     if (told[on] && !welded[on] && !pair.IsJoined) return []; // its refusal tells the leg that fits
     var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]);
-    var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
-    return pair.Corners.filter(function (corner) {
-        return has(dues, corner.Due) && (corner.Due === Due.Fillet || corner.Place.Length > scrap);
-    });
+    return pair.Corners.filter(function (corner) { return has(dues, corner.Due); });
 }
-function isWaiting(corner) { return corner.Due === Due.Lap && !withLaps; } // until laps are asked for
+function isWaiting(corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg > 0.99 * leg; } // until laps are asked for
 function askLegs(pairs) { // up to this one, for all corners that were missed; 0 where no fillet fits
     var places = gather(pairs, function (pair) {
-        return missedIn(pair).filter(function (corner) { return !isWaiting(corner); }).map(function (corner) {
+        return missedIn(pair).map(function (corner) {
             return {corner: corner, place: corner.Place.Point, joint: {faces: [corner.Side, corner.Ground], type: pair.Type}};
         });
     });
@@ -241,6 +240,7 @@ function weldPlates() {
         var now = left[together(pair)] || pair;
         pair.Corners = now.Corners;
         pair.Flares = now.Flares;
+        pair.LeavesCorners = now.LeavesCorners;
     });
     askLegs(pairs);
     QVOpen.forEach(pairs, nameLeft);
@@ -261,12 +261,11 @@ function tellWhatIsLeft() {
     nameGrooves(inLine, "lie in line, and take a groove weld");
     nameGrooves(bevelled, "have a bevel between them, and take a groove weld there");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
-    var sharp = inLine.concat(mitred).filter(function (pair) { return pair.LeavesCorners && pair.Grooves.length; });
-    if (sharp.length) print("the corners of " + sharp.map(together).join(", ") + " stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
+    if (corners.length) print("the corners of " + corners.join(", ") + " stay open, where the outlines of both differ: no weld goes round them");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
     if (smaller.length) print(QVOpen.ranges(smaller) + (smaller.length > 1 ? " are" : " is") + " smaller; this gives them another leg:\n  " + QVOpen.command("fillet.js", smaller.concat(leg)));
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-    if (!made.length && !Object.keys(refused).concat(Object.keys(open), smaller, laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
+    if (!made.length && !Object.keys(refused).concat(Object.keys(open), smaller, laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares, corners).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
     var whole = weld.GetUserAttribute("Segment Length"), old;

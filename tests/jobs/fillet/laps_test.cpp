@@ -257,5 +257,5 @@ TEST_F(Program, TellsTheRuleForEachCorner) {
     const Outcome told = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 --check 2");
     EXPECT_HOLDS(told.err, "O2 and O3 at ");
     EXPECT_HOLDS(told.err, ": a plate stands there (336; the limit is 16.8)");
-    EXPECT_HOLDS(told.err, ": nobody misses a weld there (7.3; the limit is 10)");
+    EXPECT_HOLDS(told.err, ": nobody misses a weld there (7.3; the limit is 15)");
 }

@@ -579,7 +579,7 @@ TEST_F(Program, WeldsNoFinToTheWebThatIsBoltedToIt) {
     part("fin", {box({-80, -12, -100}, {80, 0, 400}), fin, web});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " fin.prt 3.7").out;
     EXPECT_EQ(lengths_in(out), (std::vector{181., 181.})) << out;
-    EXPECT_HOLDS(out, "laps are not welded: O3 and O4;");
+    EXPECT_EQ(out.find("O3 and O4"), out.npos) << out;
 }
 
 // A rib stands on one side of a wall, with a weld of the wall on either side of it. As it moves on by 32 mm, one

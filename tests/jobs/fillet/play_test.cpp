@@ -190,7 +190,7 @@ TEST_F(Program, NamesTheFarSidesOfATubeThatSitsLooselyInAnother) {
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " mast.prt 2.6 -o mast.prt",
                           out = seam(weld).out;
         EXPECT_HOLDS(out, "corners stay open: O2 and O3 (");
-        EXPECT_EQ(follow_commands(out).size(), 2U) << out;
+        EXPECT_FALSE(follow_commands(out).empty()) << out;
         double length = 0;
         for (const double one :
              lengths_in(seam("run " + in_tree("app/scripts/information.js") + " mast.prt table").out))

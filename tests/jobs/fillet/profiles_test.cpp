@@ -13,6 +13,9 @@
 #include <numeric>
 #include <regex>
 
+// Tubes as wide as each other have their roundings above each other there.
+static const std::string corners_are_bare = " stay open, where the outlines of both differ: no weld goes round them\n";
+
 // A rail as wide as its post reaches two edges of it, and is flush with its sides; of the plates on top, two lie edge
 // to edge, and a third overlaps them.
 TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
@@ -85,8 +88,8 @@ TEST_F(Program, WeldsThePadOverRoundingsWithAFilletOrAGrooveButNeverBoth) {
         std::vector<std::string> commands; // that follow
         std::vector<double> fillets;       // from the shortest on; 0: one of the ends
     } cases[] = {{2.5, 2.6, {}, {142 + 2 * (50 + 2 * radius * std::asin(2.5 / radius))}},
-                 {3.5, 2.6, {"fillet.js 2.6 laps"}, {142 + 2 * (50 + 2 * radius * std::asin(3.5 / radius))}},
-                 {5, 2.6, {"fillet.js 2.6 laps", "groove.js O2/F.4 O3/F.5 O2/F.9 O3/F.5 flared-bevel 4.67 0"}, {0, 0}},
+                 {3.5, 2.6, {}, {142 + 2 * (50 + 2 * radius * std::asin(3.5 / radius))}},
+                 {5, 2.6, {"groove.js O2/F.4 O3/F.5 O2/F.9 O3/F.5 flared-bevel 4.67 0"}, {0, 0}},
                  {4, 5, {"groove.js O2/F.4 O3/F.5 O2/F.9 O3/F.5 flared-bevel 4 0"}, {0, 0}}};
     for (const auto& [beyond, leg, commands, fillets] : cases) {
         SCOPED_TRACE(fmt::format("{} beyond the flat, leg {}", beyond, leg));
@@ -625,7 +628,7 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
         EXPECT_NEAR(std::stod((*i)[1]), 1.01 * flare, 0.01 * flare) << grooved; // it ends a little round the corners
     EXPECT_EQ(welds, 2) << grooved;
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_EQ(seam(weld).out, "the corners of O2 and O3" + corners_are_bare);
     part("frame", {sized(rail, x, y),
                    BV_BODY_create_solid_block(rail + x * 0.1717 + z * (width / 2e3), z, x, 0.0083, width / 1e3, 0.3)});
     EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos); // the narrow ends of a flat bar stay free
@@ -682,7 +685,7 @@ TEST_F(Program, NamesNoFlareAgainUnderAMitredCorner) {
             EXPECT_HOLDS(done[0], kind);
             told = seam(weld).out;
         }
-        EXPECT_EQ(told, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_EQ(told, "the corners of O2 and O4, O3 and O4" + corners_are_bare);
     }
 }
 
@@ -716,7 +719,7 @@ TEST_F(Program, NamesTheFlaresBesideTheSeamOfTubesThatMakeACorner) {
         ASSERT_EQ(done.size(), 2U);
         EXPECT_TRUE(std::regex_search(done[0], std::regex("( O\\d/F.\\d+){4} flared-bevel "))) << done[0];
         EXPECT_TRUE(std::regex_search(done[1], std::regex("( O\\d/F.\\d+){2} bevel 5.1 45"))) << done[1];
-        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_EQ(seam(weld).out, "the corners of O2 and O3" + corners_are_bare);
     }
 }
 
@@ -1294,7 +1297,7 @@ TEST_F(Program, WeldsARailAllRoundThatSitsLooselyOnItsPost) {
                    tube({-0.03017, 2e-5, 0.36982}, {-1, 0, 0}, {0, 1, 0}, width, radius, wall)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.1 -o frame.prt";
     follow_commands(seam(weld).out);
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_EQ(seam(weld).out, "the corners of O2 and O3" + corners_are_bare);
 }
 
 // A post stands in a cut-out at the corner of a shelf, with its middle in the fillet above that. The flares between

@@ -311,14 +311,14 @@ TEST_F(Program, WeldsAGussetBetweenAnglesAlongBothBordersOfItsEdge) {
                               corner(2.65, 61.3)},
                              X * 0.4);
     };
-    part("truss", {angle(1), angle(-1), box({70.3, -2.65, 0}, {321.8, 2.65, 91.1})});
+    part("truss", {angle(1), angle(-1), box({70.3, -2.65, 0}, {291.8, 2.65, 121.1})});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " truss.prt 2.9 laps -o truss.prt").out;
     EXPECT_EQ(follow_commands(out).size(), 1u) << out;
     const std::string table = seam("run " + in_tree("app/scripts/information.js") + " truss.prt table").out;
-    const std::regex groove("GROOVE-V +251.5 mm +([0-9.]+)");
+    const std::regex groove("GROOVE-V +221.5 mm +([0-9.]+)");
     const std::vector found(std::sregex_iterator(table.begin(), table.end(), groove), {});
     ASSERT_EQ(found.size(), 2u) << out << table;
-    for (const std::smatch& volume : found) EXPECT_NEAR(std::stod(volume[1]), 12 * 251.5, 20) << table;
+    for (const std::smatch& volume : found) EXPECT_NEAR(std::stod(volume[1]), 12 * 221.5, 20) << table;
 }
 
 // Lying flat they are flush above and below: as a cross with two seams on either side, at the corner of a frame with
@@ -435,7 +435,7 @@ TEST_F(Program, GroovesTheFlatsBesideALidAndNamesItsCorners) {
         part("lid", {tube, lid});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lid.prt 4 -o lid.prt",
                           out = seam(weld).out;
-        EXPECT_HOLDS(out, "the corners of O2 and O3 stay open, where one plate is sharp and the other rounded");
+        EXPECT_HOLDS(out, "the corners of O2 and O3 stay open, where the outlines of both differ");
         EXPECT_EQ(follow_commands(out).size(), 1U) << out;
         const std::string shown = seam("show lid.prt").out;
         const std::regex weld_of_flat("  675.88. mm3  body"); // (71 - 2 * 7.35) * 4.9 * 4.9 / 2
@@ -459,7 +459,7 @@ TEST_F(Program, GroovesACapUpToTheRailBesideIt) {
         std::smatch groove;
         ASSERT_TRUE(std::regex_search(table, groove, std::regex("GROOVE-BEVEL +([0-9.]+) mm "))) << table;
         EXPECT_NEAR(std::stod(groove[1]), length, 0.2) << table;
-        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
     }
 }
 

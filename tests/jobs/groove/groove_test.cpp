@@ -522,7 +522,7 @@ TEST_F(GrooveJob, FillsEachFlatSideOfARoundedTubeOnASharpPlate) {
     BV_BODY_boolean_2(tube, rounded(73 - 10.2, 61 - 10.2, 2.2), {.function = BV_subtract});
     part("cap", {tube, BV_BODY_create_solid_block({0, 0, -0.0097}, {0, 0, 1}, {1, 0, 0}, 0.073, 0.061, 0.0097)});
     const std::string advice = run_on("cap", "fillet.js 4").out;
-    EXPECT_HOLDS(advice, "stay open, where one plate is sharp");
+    EXPECT_HOLDS(advice, "stay open, where the outlines of both differ");
     seam("run joints.js cap.prt -o joined.prt");
     EXPECT_HOLDS(seam("run bevel.js joined.prt cap_0 45 0 0 -o joined.prt").err, "the corners are sharp or clipped");
     std::smatch command;

@@ -100,7 +100,7 @@ static void note_ends(std::vector<Bay>& bays, const std::vector<Blocked>& blocke
 
 Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
     const double leg = wanted.leg;
-    const auto is_scrap = [leg](const Stretch& s) { return s.length() < leg; };
+    const auto is_scrap = [leg](const Stretch& s) { return !is_missed(s.length(), leg, Bare::between_welds); };
     double length = 0;
     for (const Along& edge : line) length += edge.root.length();
     const std::vector<Stretch> filled = filled_stretches(neighbours, line);
@@ -283,7 +283,7 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     }
     if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     const bool is_new = task.record.only_where_open && !task.record.stored_path_length;
-    const double least = is_new ? scrap * task.shorter_leg() : 0;
+    const double least = is_new ? most_bare(task.shorter_leg(), Bare::at_end) : 0;
     std::vector<Bays> bays;
     for (std::size_t i = 0; i < lines.size(); ++i)
         bays.push_back(

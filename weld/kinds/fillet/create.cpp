@@ -130,10 +130,10 @@ Course lay_course(const Task& task, const Site& site, const std::vector<Strand>&
         return course;
     } catch (const Error::Exception& e) { // what others leave open may have no room
         if (e.askCode() != Fault::path_too_short || filled.empty()) throw;
-        const bool is_missed = site.surrounded.others.empty() && std::ranges::any_of(open, [&](const Extent& e) {
-                                   return !is_at_most(e.length(site.path), short_weld * task.shorter_leg());
-                               });
-        ERROR_raise(is_missed ? Fault::plate_too_narrow : Fault::is_welded_already);
+        const bool is_left = site.surrounded.others.empty() && std::ranges::any_of(open, [&](const Extent& e) {
+                                 return is_missed(e.length(site.path), task.shorter_leg(), Bare::across);
+                             });
+        ERROR_raise(is_left ? Fault::plate_too_narrow : Fault::is_welded_already);
     }
 }
 // The roots of the others may not tell all that they fill. Each new weld lies outside them along most of its length, so
@@ -164,7 +164,8 @@ bool lies_in_bend(const Course& course, const Path& path) {
 }
 // What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube.
 bool is_scrap(const Task& task, const Site& site, const Course& course) {
-    return course.length() < std::min(2 * task.shorter_leg(), course.extent.length(site.path) - 10 * task.tol);
+    return course.length() <
+           std::min(most_bare(task.shorter_leg(), Bare::at_end), course.extent.length(site.path) - 10 * task.tol);
 }
 // A ledge of a plate may fill a part of the gap over which that was extended.
 struct Ledges {

@@ -80,11 +80,24 @@ void Weld::Fillet::refuse(FILLWELD_appl_data_s record, const Error::Exception& e
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     FILLWELD_update_seed_points(record);
     const UNDO_scope only_looking("legs");
-    const TwoLegs asked = legs_of(record);
-    if (share_built(record) > 0) return {asked[0], asked[1]};
-    const auto legs = longest_legs(record, true);
-    if (!legs) return {};
-    return {std::stod(text_of(record, (*legs)[0])), std::stod(text_of(record, (*legs)[1]))};
+    std::optional<TwoLegs> legs = legs_of(record);
+    double built = share_built(record);
+    if (built == 0) {
+        legs = longest_legs(record, true);
+        if (!legs) return {};
+        for (double& leg : *legs) leg = std::stod(text_of(record, leg));
+        built = share_built(with(*legs, record));
+    }
+    // Half of that is enough where it fits all along.
+    const auto at = [&](double share) { return TwoLegs{(*legs)[0] * share, (*legs)[1] * share}; };
+    for (const double whole : {0.98, 0.5}) {
+        if (built > whole) return {(*legs)[0], (*legs)[1]};
+        const auto fits = [&](double share) { return share_built(with(at(share), record)) > whole; };
+        if (!fits(0.5)) continue;
+        const TwoLegs most = at(0.5 + Math::most_below(0.5, 0.02, [&](double more) { return fits(0.5 + more); }));
+        return {std::stod(text_of(record, most[0])), std::stod(text_of(record, most[1]))};
+    }
+    return {};
 } catch (...) {
     ERROR_acknowledge(); // its plates do not meet, or all is welded
     return {};

@@ -1,5 +1,6 @@
 // Tells ends from sides, and finds the holes that go on from plate to plate.
 #include "weld/kinds/needed/contacts.h"
+#include "host/geometry/curve.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/joint/foot.h"
 #include <algorithm>
@@ -54,6 +55,11 @@ static bool are_coaxial(const Side& a, const Side& b) {
     return own && its && VEC3_is_parallel(own->direction, its->direction, std::sin(5 * degrees)) &&
            length(cross(own->point - its->point, own->direction)) < clearance;
 }
+static bool goes_half_round(const Side& s) { // unlike a rounding in the corner of a tube
+    return std::ranges::any_of(s.edges, [&](BV_ENTITY_t e) {
+        return dot(BVP_FACE_evaluate_normal(s.face, CurveEvaluator(e).at_share(0.25).point), s.middle.normal) < hardly;
+    });
+}
 // The round sides of the one that go on in holes of the other: shanks, and its own holes. Across a hole there is its
 // other wall, and none across the end of a tube that is cut to a pipe.
 static Sides round_in_holes(const Contact& c, const Plates& plates, int own) {
@@ -61,7 +67,7 @@ static Sides round_in_holes(const Contact& c, const Plates& plates, int own) {
     Sides found;
     for (const Side& hole : plates[1 - own]->sides)
         if (const auto axis = hole.axis();
-            axis && &hole != &target && hole.hangs_on(target) && hole.is_hollow() &&
+            axis && &hole != &target && hole.hangs_on(target) && hole.is_hollow() && goes_half_round(hole) &&
             std::abs(dot(target.nearest(hole.middle.point)->normal, axis->direction)) > mostly &&
             plates[1 - own]->way_to_surface(hole.middle.point + hole.middle.normal * 1e-4, hole.middle.normal) <
                 HUGE_VAL)

@@ -28,7 +28,7 @@ Corner CornerOf(const Runs& group, const Fit& fit) {
     }
     corner.side = each(faces[first], &Side::tag), corner.ground = each(faces[1 - first], &Side::tag);
     for (const auto& [side, all] : sides)
-        if (!is_at_most(all.length, scrap * fit.leg))
+        if (is_missed(all.length, fit.leg, Bare::at_end))
             corner.long_sides.push_back(side->tag), corner.toes.push_back(all.toe->tag);
     corner.place.middle = std::ranges::max(std::ranges::max(pieces, {}, length_of), {}, &Run::length)->at;
     return corner;
@@ -63,13 +63,11 @@ bool Stands::goes_on_in(const Spot& s, int plate, const Side& side) {
     // which all these faces end.
     const Point3 beside = near.point + (near.normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
     if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up)) return false;
-    const Foot& foot = of(s);
     const auto is_inside = [&](const Side& f) {
         return HoleBehind(*m_plates[plate], f, s.way[plate]).length < HUGE_VAL;
     };
-    return std::abs(dot(near.normal, up)) < mostly && foot.length > 0 && !at(s, side).is_hole() &&
-           !(foot.is_of_plate && side.is_end()) && has_room(plate, side) &&
-           (!is_inside(side) || is_inside(*s.side[plate]));
+    return std::abs(dot(near.normal, up)) < mostly && of(s).length > 0 && !at(s, side).is_hole() && !side.is_end() &&
+           has_room(plate, side) && (!is_inside(side) || is_inside(*s.side[plate]));
 }
 // It comes near the other plate, and is not covered by it.
 bool Stands::has_room(int plate, const Side& side) const {

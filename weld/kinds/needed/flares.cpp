@@ -39,7 +39,6 @@ struct Flare {
     Vector3 along, up, out;  // up: out of the side, and into the face; out: away from the line
     double length, radius, other_radius;
     double deep; // where it is a leg wide
-
     // How far the face lies over it: the end of a tube does with its wall only.
     std::array<double, 2> covered(const Point3& top) const {
         std::vector<std::array<double, 2>> parts;
@@ -53,7 +52,7 @@ struct Flare {
         for (const auto& [from, to] : parts)
             if (from <= over[1] + touching)
                 over[1] = std::max(over[1], to);
-            else if (face.is_flat && from < deep)
+            else if (face.is_flat && (from < deep || face.is_end()))
                 over = {from, to};
         return over;
     }
@@ -63,24 +62,25 @@ struct Flare {
     }
     std::optional<Spot> place(const Point3& top, double length, const Fit& fit) const { // where no fillet has room
         const auto [from, to] = covered(top);
-        const double reach = std::min(to, deep), aside = std::lerp(from, reach, 0.7), low = recedes(radius, aside),
-                     high = recedes(other_radius, aside);
+        const double reach = std::min(to, from < deep ? deep : radius), aside = std::lerp(from, reach, 0.7),
+                     low = recedes(radius, aside), high = recedes(other_radius, aside);
         Spot s{top, top + out * aside + up * ((high - low) / 2), along, length};
-        s.side = {&side, &face}, s.reach = reach;
+        s.side = {&side, &face}, s.way = {out, out}, s.normal = {up, -up}, s.reach = reach;
+        s.mouth = top + out * (radius + fit.leg / 2) - up * (fit.leg / 2) - s.at;
         const auto beside = side.nearest(s.at, (low + high) / 2 + fit.most_play());
         const bool is_open = from < reach && side.is_near(top, fit.play()) && beside &&
                              std::abs(dot(beside->point - s.at, along)) < 1e-4 && // else it has ended before
                              (!face.is_flat || IsOverFlare(ground, top + out * reach, up, out, fit));
         return is_open ? std::optional(s) : std::nullopt;
     }
-    std::vector<Run> runs(const std::vector<Skin>& welds, const Fit& fit) const {
+    std::vector<Run> runs(const Touch& t) const {
+        const Fit& fit = t.search.fit;
         Spots places;
         const Steps steps(length, std::max(fit.leg, length / 200));
         for (int i = 0; i < steps.count; ++i)
             if (auto s = place(start + along * steps.middle(i), steps.length, fit)) {
-                s->is_welded = std::ranges::any_of(welds, [&](const Skin& w) { // or one lies before it
-                    return w.way_to_surface(s->at, out) < radius;
-                });
+                for (const Neighbour& n : t.welds) // or one lies before it
+                    if (t.search.skin(n).way_to_surface(s->at, out) < radius) s->is_welded = true, s->weld = n.weld;
                 places.push_back(*s);
             }
         const double reach = places.empty() ? 0 : std::ranges::max(each(places, &Spot::reach));
@@ -119,29 +119,54 @@ std::vector<Flare> flares_between(const Plates& plates, const Fit& fit) {
                 for (const Side* face : plates[1 - k]->sides_near(s->box, fit.play())) add_beside(k, *s, *bulge, *face);
     return flares;
 }
+// The foot of a tube as wide as the one below it turns over the rounding of that: neither a fillet nor a groove goes on
+// round there.
+bool leaves_corner(const Flare& f, const Plate& standing, const Touch& t) {
+    const Fit& fit = t.search.fit;
+    const auto has_fillet = [&](const Side& s, double length) { // round most of it
+        return total(t.corners, [&](const Run& r) { return std::ranges::count(r.side, &s) ? r.length : 0; }) >
+               length / 2;
+    };
+    return f.face.is_end() && std::ranges::any_of(standing.sides, [&](const Side& s) {
+               return s.leads_into_flat() && !s.is_hollow() && std::ranges::any_of(s.edges, [&](BV_ENTITY_t e) {
+                          const double off = f.side.way_off(BVP_EDGE_get_mid_point(e), f.radius);
+                          return std::ranges::count(f.face.edges, e) && off > fit.play() && off < f.radius &&
+                                 is_missed(BVP_EDGE_GetLength(e), fit.leg, Bare::between_welds) &&
+                                 !has_fillet(s, BVP_EDGE_GetLength(e));
+                      });
+           });
+}
 } // namespace
 
 std::vector<Corner> FlaresBeside(Touch& t) {
     const Fit& fit = t.search.fit;
-    std::vector<Skin> welds;
-    for (const Neighbour& n : t.welds) welds.push_back(t.search.skin(n));
+    const auto is_grooved = [&](const Run& r) {
+        return std::ranges::any_of(t.welds, [&](const Neighbour& n) { return n.weld == r.weld && IsGrooveWeld(n); });
+    };
     // What only touches along a line is welded before others are put on.
     const tag_list first = t.contacts.Rest() ? tag_list{} : tag_list{t.plates[0]->tag, t.plates[1]->tag};
+    const auto is_closed = [&](const Run& r) { // by more than a narrow bar that crosses it
+        int closed = 0;
+        for (double at = 0.1; at < 0.95 && closed < 3; at += 0.1) closed += !t.search.is_open_at(r.place(at), first);
+        return closed == 3;
+    };
     std::vector<Corner> named;
     for (const Flare& f : flares_between(t.plates, fit)) {
-        const auto is_closed = [&](const Spot& s) {
-            const Point3 mouth = s.root + f.out * (f.radius + fit.leg / 2) - f.up * (fit.leg / 2);
-            return !t.search.is_open_to(mouth, f.out, {}, first);
-        };
-        for (Run& r : f.runs(welds, fit)) {
-            const double least = short_weld * fit.leg;
-            const char* why_not = r.is_welded                   ? "it is welded"
-                                  : is_at_most(r.length, least) ? "it is short"
-                                  : is_closed(r.place(0.25)) || is_closed(r.place(0.5)) || is_closed(r.place(0.75))
-                                      ? "no torch gets there"
-                                      : nullptr;
-            r.verdict = {{}, why_not ? why_not : "a rounding falls away there", r.length, least};
+        std::vector<Run> runs = f.runs(t);
+        Runs open;
+        for (Run& r : runs)
+            if (!r.is_welded) open.push_back(&r);
+        LeaveGaps({open}, runs, fit.leg);
+        for (Run& r : runs) {
+            const char* why_not = r.is_welded                                   ? "it is welded"
+                                  : *r.verdict.rule                             ? r.verdict.rule
+                                  : !is_missed(r.length, fit.leg, Bare::across) ? "it is short"
+                                  : is_closed(r)                                ? "no torch gets there"
+                                                                                : nullptr;
+            r.verdict = {
+                {}, why_not ? why_not : "a rounding falls away there", r.length, most_bare(fit.leg, Bare::across)};
             t.flares.push_back(r);
+            if (!why_not || is_grooved(r)) t.leaves_corners |= leaves_corner(f, *t.plates[&f.ground == t.plates[0]], t);
             if (why_not) continue;
             // The slit in which it begins is no corner.
             std::erase_if(t.corners, [&](const Run& c) { return std::ranges::is_permutation(c.side, r.side); });

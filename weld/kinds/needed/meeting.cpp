@@ -2,6 +2,7 @@
 #include "host/kernel/near.h"
 #include "host/math/unit.h"
 #include "host/part/measure.h"
+#include "weld/kinds/needed/stands.h"
 #include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <cmath>
@@ -46,19 +47,11 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     return welds;
 }
 
-// By more than plates do that are meant to touch.
-bool run_into_each_other(const Plates& plates, const Fit& fit) {
-    return std::ranges::any_of(both, [&](int k) {
-        const Plate& other = *plates[1 - k];
-        return std::ranges::any_of(plates[k]->sides_near(other.box, touching), [&](const Side* s) {
-            const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s->face);
-            return inside && other.holds(inside->point) && !other.is_near(inside->point, fit.play());
-        });
-    });
+bool run_into_each_other(const Plates& plates, double deep) {
+    return std::ranges::any_of(both, [&](int k) { return plates[k]->reaches_into(*plates[1 - k], deep); });
 }
 // They touch, and no face rests on another.
 void tell_line(PlatePair& pair, const Touch& t) {
-    const auto cross = [&](int k) { return t.plates[k]->reaches_into(*t.plates[1 - k], t.search.fit.leg / 50); };
     pair.grooves = std::exchange(pair.flares, {});
     // They close what lies across the ends of the line, and beside it, but for an edge within the flare.
     const auto is_closed = [&](const Corner& c) {
@@ -67,9 +60,9 @@ void tell_line(PlatePair& pair, const Touch& t) {
                });
     };
     if (!pair.grooves.empty()) std::erase_if(pair.corners, is_closed);
-    pair.meeting = !pair.grooves.empty() || !pair.corners.empty() ? Meeting::AlongLine
-                   : std::ranges::any_of(both, cross)             ? Meeting::Crossing
-                                                                  : Meeting::InPoint; // as thin sheets do
+    pair.meeting = !pair.grooves.empty() || !pair.corners.empty()         ? Meeting::AlongLine
+                   : run_into_each_other(t.plates, t.search.fit.leg / 50) ? Meeting::Crossing
+                                                                          : Meeting::InPoint; // as thin sheets do
 }
 
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
@@ -93,24 +86,37 @@ void leave_to_grooves(PlatePair& pair, const Plates& plates, double beside) {
     std::erase_if(pair.flares, is_closed);
 }
 
-bool is_open_outside_only(const PlatePair& pair) { // as round the lid of a tube
-    return !pair.corners.empty() &&
+bool is_open_outside_only(const PlatePair& pair, const Touch& t) { // as round the lid of a tube
+    return !pair.corners.empty() && std::ranges::none_of(t.corners, &Run::is_welded) &&
            std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
+}
+// A further plate covers all corners, or there are none, as between a neck and its shell below a pad. Nothing opens
+// round a pin or a screw that is sunk in the other plate.
+bool have_no_corner(const PlatePair& pair, const Touch& t) {
+    const auto is_small_hole = [&](const Side& s, const Plate& plate) {
+        const auto axis = s.is_hollow() ? s.axis() : std::nullopt;
+        return axis && is_at_most(HoleBehind(plate, s, axis->direction).thickness, for_a_screw);
+    };
+    return pair.corners.empty() && std::ranges::none_of(t.corners, &Run::is_welded) &&
+           std::ranges::none_of(t.contacts, [&](const Contact& c) {
+               return is_small_hole(*c.side[0], *t.plates[0]) || is_small_hole(*c.side[1], *t.plates[1]);
+           });
 }
 // Where their sides are flush, or cut to each other.
 bool groove_seams(PlatePair& pair, Touch& t) {
-    const bool is_lid = is_open_outside_only(pair);
+    const bool is_lid = is_open_outside_only(pair, t);
     const bool is_butted =
         t.standing >= 0 && !t.contacts.AreInLine() && !is_lid; // flush with a side of the other, as tubes may be
     const bool is_held_lap =                                   // and no cap, which is flush all round
         is_butted && pair.type == FILLWELD_joint::lap && t.has_outside;
     Seams seams;
-    if (is_lid || ((t.is_butted || std::ranges::any_of(t.contacts, &Contact::are_cut)) && !is_held_lap))
+    if (is_lid || have_no_corner(pair, t) ||
+        ((t.is_butted || std::ranges::any_of(t.contacts, &Contact::are_cut)) && !is_held_lap))
         seams = SeamsBetween(t, is_butted);
     if (seams.grooves.empty() && !(t.is_butted && t.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
-    pair.leaves_corners = seams.leaves_corners;
+    pair.leaves_corners |= seams.leaves_corners;
     pair.grooves = std::move(seams.grooves);
     if (!is_butted) return true;
     // A bevel groove cuts the second plate: that which ends at the side of the other, or else the rim of a cap.
@@ -128,7 +134,7 @@ bool have_rims_only(const PlatePair& pair, const Touch& t) {
                lie_inside = t.standing >= 0 && !t.has_outside; // as the corner of a ring on a disc
     return pair.flares.empty() && std::ranges::none_of(t.welds, IsGrooveWeld) &&
            std::ranges::all_of(t.contacts, &Contact::are_sides) &&
-           (is_open_outside_only(pair) ||
+           (is_open_outside_only(pair, t) ||
             ((are_free || lie_inside) && std::ranges::any_of(t.contacts, &Contact::are_cut)));
 }
 
@@ -137,20 +143,25 @@ void tell_meeting(PlatePair& pair, Touch& t) {
     WalkEdges(t);
     pair.screw = t.contacts.AskScrew(t.plates);
     if (t.search.with_joint.contains({pair.plate, pair.other})) return;
-    t.is_bolted = t.contacts.AreBolted(t.plates);
     t.is_butted = t.contacts.AreInLine() && !pair.screw;
     std::vector<Corner> flares = FlaresBeside(t);
     TellCorners(pair, t);
-    const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
-    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(t.plates, t.search.fit)) {
+    // A sharp lid runs into the roundings of its tube, and is welded all the same.
+    const double deep = pair.corners.empty() ? t.search.fit.play() : t.search.fit.leg;
+    if (!pair.is_joined && run_into_each_other(t.plates, deep)) {
         pair.meeting = Meeting::Crossing;
-        pair.corners.clear(), pair.grooves.clear();
+        return pair.corners.clear();
+    }
+    if (t.contacts.AreBolted(t.plates)) { // and nobody welds them unasked
+        pair.is_joined = true;
+        return pair.corners.clear();
     }
     if (pair.meeting == Meeting::Bevelled) pair.grooves = {GrooveBeyondBevels(t)};
     if (pair.meeting != Meeting::Resting) return;
+    pair.leaves_corners = t.leaves_corners;
     const bool has_seams = groove_seams(pair, t);
     pair.flares = std::move(flares);
-    if (!has_seams && !t.is_bolted && have_rims_only(pair, t)) {
+    if (!has_seams && have_rims_only(pair, t)) {
         pair.grooves = RimsBetween(t);
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }
@@ -166,8 +177,8 @@ std::vector<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Pla
     PlatePair pair{.plate = plate.tag, .other = other.tag, .is_joined = !touch.welds.empty()};
     if (BV_TOPOL_are_near(plate.solid, other.solid, search.fit.play() + Joints::hair)) {
         tell_meeting(pair, touch);
-        pair.rules = RulesOf(touch);
         LeaveBevelsToGrooves(pair, touch);
+        pair.rules = RulesOf(touch);
     } else if (pair.is_joined) // by a groove weld, in its root opening
         pair.meeting = Meeting::InLine;
     else if (const BV_range_r gap = BV_range(plate.solid, other.solid, {search.fit.leg});

@@ -5,7 +5,6 @@
 #include "host/math/angle.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
-#include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/joint/grooved_side.h"
@@ -17,9 +16,7 @@
 
 namespace KYR::Weld::Needed {
 namespace {
-constexpr double for_a_screw = 0.03;  // a hole in which its head is sunk
-constexpr double for_a_welder = 0.15; // a hollow into which an arm fits
-constexpr double least_fold = 50;     // between plates with a fillet inside: else that has hardly a throat
+constexpr double least_fold = 50; // between plates with a fillet inside: else that has hardly a throat
 
 class Pair {
   public:
@@ -36,9 +33,12 @@ class Pair {
             std::erase_if(m_runs, [](const Run& r) { return !r.aside && dot(r.way[0], r.way[1]) > -mostly; });
         m_touch.has_outside = standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         for (Run& r : m_runs) r.verdict = judge(r);
-        leave_gaps();
+        if (std::ranges::any_of(m_runs, &Run::weld)) LeaveGaps(groups(), m_runs, m_fit.leg);
         leave_short_ones();
         m_pair.corners = each(groups(), [&](const Runs& group) { return CornerOf(group, m_fit); });
+        std::erase_if(m_pair.corners, [&](const Corner& c) { // it ends within the first step
+            return c.due == Due::Line && !is_missed(c.place.length, m_fit.leg, Bare::between_welds);
+        });
         std::ranges::stable_sort(m_pair.corners, {}, [](const Corner& c) { return std::ranges::min(c.side); });
         m_pair.type = type_of(standing);
         if (standing >= 0) m_pair.plate = m_plates[standing]->tag, m_pair.other = m_plates[1 - standing]->tag;
@@ -46,7 +46,7 @@ class Pair {
     void leave_bevels() {
         std::erase_if(m_pair.corners, [&](Corner& c) {
             Corner groove{.side = c.ground, .ground = {}, .wall = HUGE_VAL};
-            for (const Run& r : m_runs) {
+            for (Run& r : m_runs) {
                 const int own = r.standing;
                 if (own < 0 || !is_acute(r) || r.verdict.due != Due::Fillet ||
                     !std::ranges::count(c.side, r.side[own]->tag))
@@ -62,7 +62,8 @@ class Pair {
                 if (near.distance < chamfered_edge * m_fit.leg)
                     c.side.push_back(side->tag);
                 else if (deep > thick / 3 && deep < thick + m_fit.play())
-                    groove.ground.push_back(side->tag), groove.wall = std::min(groove.wall, deep);
+                    groove.ground.push_back(side->tag), groove.wall = std::min(groove.wall, deep),
+                                                        r.verdict = {{}, "a groove weld fills the bevel there"};
             }
             if (!groove.ground.empty()) m_pair.bevels.push_back(groove);
             return !groove.ground.empty();
@@ -115,16 +116,9 @@ class Pair {
         for (const Run& r : m_runs)
             if (!r.is_welded && (r.standing < 0 || is_acute(r))) // below a single bevel one goes on
                 if (const Run seam = led_up(r); seam.side[0] != r.side[0] && seam.side[1] != r.side[1] &&
-                                                dot(seam.normal[0], seam.normal[1]) > mostly && is_open_above(seam))
+                                                dot(seam.normal[0], seam.normal[1]) > mostly && is_in_reach(seam, true))
                     seams.push_back(seam);
         if (!seams.empty()) m_touch.seams = std::move(seams), m_pair.meeting = Meeting::Bevelled;
-    }
-    // And no further plate lies on them, as on the inside of a bent frame.
-    bool is_open_above(const Run& seam) const {
-        const Vector3 out = unit(seam.normal[0] + seam.normal[1]);
-        const auto deep = [&](int k) { return dot(seam.side[k]->nearest(seam.root)->point - seam.root, out); };
-        const Point3 mouth = seam.root + out * (std::max(deep(0), deep(1)) + touching);
-        return m_touch.search.is_open_to(mouth, out, {}, m_touch.search.first_plates(m_plates, {&mouth, 1}));
     }
     // Between the sides beyond the bevels of the plates, or above a step, where a groove is laid.
     Run led_up(Run r) const {
@@ -136,6 +130,9 @@ class Pair {
                     s.side[k] = s.toe[k] = to[k], s.normal[k] = to[k]->nearest(s.root)->normal;
                     s.way[k] = square_to(s.normal[k], into);
                 }
+            const Vector3 out = unit(s.normal[0] + s.normal[1]);
+            const auto deep = [&](int k) { return dot(s.side[k]->nearest(s.root)->point - s.root, out); };
+            s.mouth = s.root + out * (std::max(deep(0), deep(1)) + touching) - s.at;
         };
         lead_up(r);
         std::ranges::for_each(r.places, lead_up);
@@ -174,11 +171,11 @@ class Pair {
             if (m_touch.is_butted && rises_high(r)) high[r.side] += r.length;
             length[own] += r.length;
         }
-        const double least_wall = scrap * m_fit.leg;
-        const bool are_in_line =
-            m_touch.is_butted && std::ranges::none_of(high, [&](const auto& side) { return side.second > least_wall; });
+        const bool are_in_line = m_touch.is_butted && std::ranges::none_of(high, [&](const auto& side) {
+                                     return is_missed(side.second, m_fit.leg, Bare::at_end);
+                                 });
         if (!are_in_line) {
-            if (is_at_most(std::ranges::max(length), scrap * m_fit.leg)) return -1;
+            if (!is_missed(std::ranges::max(length), m_fit.leg, Bare::at_end)) return -1;
             const Contacts::Standing standing = m_touch.contacts.AskStanding(m_plates);
             const int plate = standing.plate < 0 ? length[1] > length[0] : standing.plate;
             if (standing.is_upright) m_upright = plate;
@@ -188,7 +185,7 @@ class Pair {
         for (Run& r : m_runs) {
             if (r.standing < 0 || !r.side[1 - r.standing]->is_end() || is_acute(r)) continue;
             if (const Run seam = led_up(r); seam.side != r.side) m_touch.seams.push_back(seam);
-            r.aside = Verdict{{}, "it is a step between plates in line", high[r.side], least_wall};
+            r.aside = Verdict{{}, "it is a step between plates in line"};
         }
         return -1;
     }
@@ -233,26 +230,8 @@ class Pair {
 
     // ---- holes and hollows ----------------------------------------------------------------------------------------
 
-    // Whether a torch gets to most of it: before other plates are put on, or once all are there.
     bool is_in_reach(const Run& r, bool before_others) {
-        tag_list first;
-        if (before_others)
-            first =
-                m_touch.search.first_plates(m_plates, std::array{r.place(0.25).at, r.place(0.5).at, r.place(0.75).at});
-        const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
-        return is_mostly(is_ring, [&](double share) {
-            const Spot& s = r.place(share);
-            return m_touch.search.is_open_to(s.at, s.way[0] + s.way[1], s.along, first);
-        });
-    }
-    // Somewhere along that wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
-    Rectangle hole_in(const Spot& s, int plate) const {
-        const Side& wall = *s.side[plate];
-        if (plate == 1 - s.standing && m_plates[plate]->way_to_surface(s.at, s.normal[plate]) == HUGE_VAL)
-            return endless;
-        const auto axis = wall.axis();
-        const Rectangle up = HoleBehind(*m_plates[plate], wall, axis ? axis->direction : s.way[plate]);
-        return up.length < HUGE_VAL ? up : HoleBehind(*m_plates[plate], wall, s.along);
+        return m_touch.search.is_in_reach(m_plates, r, before_others);
     }
     // Over a low wall a torch gets down to the far side without standing steeply.
     bool is_deep(const Spot& s, int plate, const Rectangle& hole) const {
@@ -269,11 +248,13 @@ class Pair {
 
     // ---- what is due in one ---------------------------------------------------------------------------------------
 
-    // A neck that goes through the wall of a shell has a corner there that is much shorter than the shell is round.
-    bool runs_round_hole(const Run& r) {
-        const Foot& foot = m_stands.of(r);
-        const double all = total(m_runs, [&](const Run& o) { return o.standing == r.standing ? o.length : 0; });
-        return foot.is_hole() && all > foot.length / 2;
+    // As the wall of a shell does round a neck: the corner lies on all sides of its axis.
+    bool runs_round_ground(const Run& r) const {
+        const auto axis = r.side[1 - r.standing]->axis();
+        Vector3 aside{};
+        for (const Spot& s : r.places)
+            if (axis) aside = aside + square_to(axis->direction, s.root - axis->point) * s.length;
+        return axis && length(aside) < r.length / 2;
     }
     Verdict judge(const Run& r) {
         const Verdict open = judge_place(r);
@@ -287,7 +268,7 @@ class Pair {
         if (r.is_welded) return {{}, "a weld lies there"};
         const bool rests = r.standing >= 0 && m_rests[r.standing];
         for (const int k : both) {
-            const Rectangle hole = hole_in(r, k);
+            const Rectangle hole = HoleIn(*m_plates[k], r, k);
             const double width = hole.thickness;
             const bool is_narrow = is_at_most(width, for_a_screw), is_below = k == 1 - r.standing;
             if (!is_at_most(width, for_a_welder) || (is_below && rests && (!is_narrow || r.side[k]->is_flat)))
@@ -299,8 +280,9 @@ class Pair {
                 return {{}, "it lies in a tube", width, for_a_welder};
             return {Due::Line, "it lies within a ring", width, for_a_welder};
         }
-        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing] && runs_round_hole(r))
-            return {{}, "it lies on a ledge within a shell"}; // as a dished head leaves it, or a pad round a branch
+        if (r.standing >= 0 && !is_on_flat(r) && !m_hasOutside[r.standing] && m_stands.of(r).is_hole() &&
+            !runs_round_ground(r))
+            return {{}, "it lies within a branch that others hold outside"};
         if (r.standing < 0 && VEC3_angle_with_sense(r.normal[0], r.normal[1]) < least_fold)
             return {{}, "so flat a corner takes a groove from outside"};
         // What stands or ends there is put on before others.
@@ -318,13 +300,16 @@ class Pair {
         if (rests && r.to_groove < m_fit.leg && !m_stands.of(r).is_of_plate)
             return {Due::Land, "it lies behind the land of a groove weld", r.to_groove, m_fit.leg};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
-        if (m_upright == 1 - r.standing || !lies_on(r))
-            return by_foot(r, Due::Line, "a plate hangs over what stands on it");
-        if (r.reach < 0.9 * m_fit.leg) return {Due::Line, "a plate ends within the leg", r.reach, m_fit.leg};
+        const bool hangs_over = m_upright == 1 - r.standing || !lies_on(r);
+        if (r.reach < 0.9 * m_fit.leg) {
+            const bool is_ledge = hangs_over || m_rests[1 - r.standing]; // below a plate that hangs over by less
+            return {is_ledge ? std::nullopt : std::optional(Due::Line), "a plate ends within the leg", r.reach,
+                    m_fit.leg};
+        }
+        if (hangs_over) return by_foot(r, Due::Line, "a plate hangs over what stands on it");
         return by_foot(r, Due::Lap, "a plate lies there");
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
-        if (m_touch.is_bolted && due == Due::Fillet) due = Due::Lap;          // that nobody welds unasked
         const Foot& foot = m_stands.of(r);
         return {due, rule, *foot.covered, foot.least()};
     }
@@ -342,8 +327,18 @@ class Pair {
                 return !k->beside[0].empty() && k->side == r->side && k->standing == r->standing;
             });
             r->beside = known == due.end() ? m_stands.faces_round(*r) : (*known)->beside;
+            for (const int k : both)
+                std::erase_if(r->beside[k], [&](const Side* f) { return lies_in_hollow(*r, k, f); });
         }
         return connected_groups(due, [&](const Run* a, const Run* b) { return are_one(*a, *b); });
+    }
+    // No torch gets to its own corner, as in the pocket behind a flange.
+    bool lies_in_hollow(const Run& r, int plate, const Side* side) const {
+        const auto is_due = [&](std::optional<Due> due) {
+            return std::ranges::any_of(m_runs,
+                                       [&](const Run& o) { return o.side[plate] == side && o.verdict.due == due; });
+        };
+        return is_due(Due::Hollow) && !is_due(r.verdict.due);
     }
     // They take one weld, or one for each side where none goes round. Not both sides of an edge that a plate rests on,
     // also where these are divided, nor the corners of a tab behind the mouth of its slot, which go on from none of its
@@ -372,61 +367,30 @@ class Pair {
                 beside.push_back(&w);
         return beside;
     }
-    // Nobody lays a scrap of a weld unasked, nor misses one. What crosses its ends fills as much of it.
+    static double open_length(const Runs& piece) { // a plate may end within the last step
+        return std::min(length_of(piece), true_length(piece));
+    }
+    // Nobody lays a scrap of a weld unasked. What crosses its ends fills as much of it.
     bool is_scrap(const Runs& piece) {
-        const double length = std::min(length_of(piece), true_length(piece)); // a plate may end within the last step
-        return is_at_most(length + length_of(welds_beside(piece, false)), scrap * m_fit.leg);
+        return !is_missed(open_length(piece) + length_of(welds_beside(piece, false)), m_fit.leg, Bare::at_end);
     }
     bool crosses_end(const Run* r) { // of the plate that stands there, or of the one below
         return r->is_end || (r->standing >= 0 && end_crossed(*r, 1 - r->standing) > 0);
     }
-    // Neither the end of a thin plate, nor the rest of a corner behind its weld. A gap in one is.
-    bool is_missed(const Runs& piece) {
-        const Runs welds = welds_beside(piece, true);
-        if (welds.size() > 1 && std::ranges::count(piece, piece[0]->side, &Run::side) == std::ssize(piece))
-            return !is_at_most(length_of(piece), m_fit.leg);
+    // How much of it lies bare, and where.
+    std::pair<double, Bare> bare_in(const Runs& piece) {
         Runs across;
-        for (Run* r : piece)
-            if (crosses_end(r))
-                across.push_back(r);
-            else if (welds_beside({r}, true).empty() || !is_scrap({r}))
-                return !is_at_most(length_of(piece), scrap * m_fit.leg);
-        return std::ranges::any_of(pieces_of(across),
-                                   [&](const Runs& end) { return !is_at_most(width_of(end), short_weld * m_fit.leg); });
-    }
-    // The welds that end at the piece, by their sets: those of one set in the same corner are the segments of a row,
-    // and so are copies, which have none.
-    std::map<const FEATURE_RECORD*, std::set<tag_t>> rows_beside(const Runs& piece) const {
-        std::map<const FEATURE_RECORD*, std::set<tag_t>> rows;
-        for (const Run& w : m_runs) {
-            const auto is_beside = [&](const Run* r) {
-                return std::ranges::all_of(both, [&](int i) { return r->side[i]->hangs_on(*w.side[i]); }) &&
-                       go_on(*r, w);
-            };
-            if (w.weld && std::ranges::any_of(piece, is_beside))
-                rows[SetOf(*OM::find_as<FEATURE_RECORD>(w.weld))].insert(w.weld);
-        }
-        return rows;
-    }
-    // What lies between segments stays free, and as much at the ends of their row, unless one of them is missing.
-    void leave_gaps() {
-        if (std::ranges::none_of(m_runs, &Run::weld)) return;
-        const std::vector<Runs> corners = groups();
-        std::map<const FEATURE_RECORD*, double> spacing; // 0: a weld by itself
-        for (const Runs& corner : corners)
-            for (const Runs& piece : pieces_of(corner))
-                for (const auto& [row, segments] : rows_beside(piece))
-                    if (double& least = spacing[row]; segments.size() > 1)
-                        least = least > 0 ? std::min(least, length_of(piece)) : length_of(piece);
-        const auto is_gap = [&](const Runs& piece) {
-            double gaps = 0;
-            for (const auto& [row, segments] : rows_beside(piece))
-                gaps += spacing[row] * static_cast<double>(segments.size());
-            return gaps > 0 && is_at_most(length_of(piece), gaps + scrap * m_fit.leg);
+        std::ranges::copy_if(piece, std::back_inserter(across), [&](const Run* r) { return crosses_end(r); });
+        if (welds_beside(piece, true).size() > 1 &&
+            std::ranges::count(piece, piece[0]->side, &Run::side) == std::ssize(piece))
+            return {open_length(piece), Bare::between_welds};
+        const auto is_rest = [&](Run* r) { // of a corner, behind its weld
+            return std::ranges::count(across, r) || (!welds_beside({r}, true).empty() && is_scrap({r}));
         };
-        for (const Runs& corner : corners)
-            if (std::ranges::all_of(pieces_of(corner), is_gap))
-                for (Run* r : corner) r->verdict = {{}, "it lies between the segments of a weld"};
+        if (!std::ranges::all_of(piece, is_rest)) return {open_length(piece), Bare::at_end};
+        double widest = 0;
+        for (const Runs& end : pieces_of(across)) widest = std::max(widest, width_of(end));
+        return {widest, Bare::across};
     }
     // Up a step, or over the edge of a gusset, nothing is welded, unless that is all that holds the plate.
     void leave_short_ones() {
@@ -445,10 +409,18 @@ class Pair {
         Runs lines;
         for (Run& r : m_runs)
             if (r.verdict.due == Due::Line) lines.push_back(&r);
+        // Round a post with many corners what nobody misses may be much of the joint.
+        double rest = 0, whole = total(m_runs, [](const Run&r) { return r.is_welded || r.verdict.due ? r.length : 0; });
+        std::vector<std::pair<Runs, Verdict>> left;
         for (const Runs& piece : pieces_of(lines))
-            if (!is_missed(piece))
-                for (Run* r : piece)
-                    r->verdict = {{}, "nobody misses a weld there", length_of(piece), scrap * m_fit.leg};
+            if (const auto [length, where] = bare_in(piece); !is_missed(length, m_fit.leg, where)) {
+                left.push_back({piece, {{}, "nobody misses a weld there", length, most_bare(m_fit.leg, where)}});
+                if (std::ranges::none_of(piece, [&](const Run* r) { return crosses_end(r); }))
+                    rest += open_length(piece);
+            }
+        for (const auto& [piece, verdict] : left)
+            for (Run* r : piece)
+                if (rest < whole / 5 || crosses_end(r)) r->verdict = verdict;
     }
 
     PlatePair& m_pair;

@@ -29,14 +29,14 @@ struct Corner { // between faces that hang together
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
     Meeting meeting = Meeting::Resting;
-    bool is_joined = false;                    // by any weld
+    bool is_joined = false;                    // by any weld, or by bolts
     FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or round a corner
     std::vector<Corner> flares{};              // and a flared one, beside roundings
     std::vector<Corner> bevels{};              // and one that fills a modelled bevel below a standing plate
     bool comes_first = false;                  // of butt seams: others may end at this one
-    bool leaves_corners = false;               // as the grooves between a sharp lid and a rounded tube do
+    bool leaves_corners = false;               // the outlines differ there: no weld goes round them
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known

@@ -4,6 +4,7 @@
 #include "host/ui/ahead.h"
 #include "host/ui/all_cores.h"
 #include "weld/kinds/fillet/builder.h"
+#include "weld/kinds/fillet/fit.h"
 #include "weld/kinds/needed/plate_pairs.h"
 
 // With some legs the kernel breaks down: then none fits.
@@ -23,6 +24,9 @@ static std::vector<double> ask_fitting_legs(const tag_list& tags) {
 static std::vector<std::string> ask_refusals(const tag_list& tags) {
     return ask_all<std::string>(tags, [](auto& builder) { return builder.AskRefusal(); });
 }
+static bool is_missed(double length, double leg) { // between welds
+    return KYR::Weld::Fillet::is_missed(length, leg, KYR::Weld::Fillet::Bare::between_welds);
+}
 
 // It has no instances.
 #define JA_PREFIX WELD_PLATE_PAIRS
@@ -31,5 +35,6 @@ METHOD(Find, KYR::Weld::Needed::FindPlatePairs, in("plates", "QVOpen.Body"), in(
 METHOD(FindWithoutJoint, KYR::Weld::Needed::FindPairsWithoutJoint, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
 METHOD(FindOpenBeside, KYR::Weld::Needed::FindOpenBeside, in("welds", "QVOpen.Features.Feature"), in("pairs"),
        in("plates", "QVOpen.Body"), in("leg"), out("beside"))
+METHOD(IsMissed, is_missed, in("length"), in("leg"), result("missed"))
 METHOD(AskFittingLegs, ask_fitting_legs, in("builders", "QVOpen.Weld.FilletBuilder"), result("legs"))
 METHOD(AskRefusals, ask_refusals, in("builders", "QVOpen.Weld.FilletBuilder"), result("reasons"))

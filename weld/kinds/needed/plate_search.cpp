@@ -1,9 +1,9 @@
 // Looks up what lies beside plates, each thing once.
-#include "weld/kinds/needed/plate_search.h"
 #include "host/kernel/near.h"
 #include "host/math/unit.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
+#include "weld/kinds/needed/runs.h"
 #include <algorithm>
 
 namespace KYR::Weld::Needed {
@@ -12,6 +12,12 @@ PlateSearch::PlateSearch(const tag_list& tags, double leg)
                                                                                              {{},
                                                                                               {tags, Tool::torch}}} {}
 
+Skin PlateSearch::skin(const Neighbour& n) try {
+    return Skin(joints.scene(Joints::PieceOf(n.shown)));
+} catch (const std::exception&) {
+    ERROR_acknowledge();
+    return Skin();
+}
 const tag_list& PlateSearch::joined_by(const Neighbour& weld) {
     const auto [known, is_new] = m_joined.try_emplace(weld.shown);
     if (is_new) known->second = PlatesJoinedBy(weld);
@@ -25,13 +31,19 @@ bool PlateSearch::are_met(tag_t plate, tag_t other) {
     return known->second;
 }
 
-bool PlateSearch::is_open_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
+bool PlateSearch::is_open_at(const Spot& s, const tag_list& among) {
     auto access = m_torch.find(among);
     if (access == m_torch.end()) access = m_torch.emplace(among, m_torch.at({}).Among(among)).first;
-    return access->second.IsOpenTo(p * (1 / to_kernel), up, along);
+    return access->second.IsOpenTo(s.tip() * (1 / to_kernel), s.out(), s.along);
 }
-tag_list PlateSearch::first_plates(const Plates& joined, std::span<const Point3> places) {
+bool PlateSearch::is_in_reach(const Plates& joined, const Run& r, bool before_others) {
+    const tag_list among = before_others ? first_plates(joined, r) : tag_list{};
+    const bool is_ring = distance(r.places.front().at, r.places.back().at) < 1.5 * r.places.front().length;
+    return is_mostly(is_ring, [&](double share) { return is_open_at(r.place(share), among); });
+}
+tag_list PlateSearch::first_plates(const Plates& joined, const Run& r) {
     const double close = 3 * fit.leg;
+    const std::array places{r.place(0.25).tip(), r.place(0.5).tip(), r.place(0.75).tip()};
     tag_list first = {joined[0]->tag, joined[1]->tag};
     for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({places[0], places[0]}, close)))
         if (!std::ranges::count(joined, n.shown, &Plate::tag) && IsPlate(n.shown) &&

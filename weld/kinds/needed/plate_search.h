@@ -8,6 +8,8 @@
 #include <set>
 
 namespace KYR::Weld::Needed {
+struct Spot;
+struct Run;
 class PlateSearch {
   public:
     PlateSearch(const tag_list& tags, double leg); // `leg`: in units of the part
@@ -18,18 +20,19 @@ class PlateSearch {
     std::set<std::set<tag_t>> with_joint{}; // pairs of them that nobody asks about
     Joints::Search joints{};
 
-    Skin skin(const Neighbour& n) { return Skin(joints.scene(Joints::PieceOf(n.shown))); }
+    Skin skin(const Neighbour&); // an empty one where the kernel can't judge it: it is in nobody's way
     const tag_list& joined_by(const Neighbour& weld);
     bool are_met(tag_t plate, tag_t other); // they touch each other
 
-    // Whether a torch gets to a place between the plates, or some of them. `up`: away from them; `along`: their corner,
-    // if there is one.
-    bool is_open_to(const Point3&, const Vector3& up, const Vector3& along = {}, const tag_list& among = {});
-    // Before others are put on, which close a box, there are the two, and what rests on both right beside all of the
-    // places, as the post behind rails that meet there.
-    tag_list first_plates(const Plates&, std::span<const Point3> places);
+    // Whether a torch gets to a place, among these plates; none: all of them.
+    bool is_open_at(const Spot&, const tag_list& among);
+    // To most of what runs between two plates: once all are there, or before others are put on, which close a box. Then
+    // there are the two, and what rests on both right beside all of it, as the post behind rails that meet there.
+    bool is_in_reach(const Plates&, const Run&, bool before_others);
 
   private:
+    tag_list first_plates(const Plates&, const Run&);
+
     std::map<tag_list, ToolAccess> m_torch; // among these plates; none: all of them
     std::map<tag_t, tag_list> m_joined{};
     std::map<std::pair<tag_t, tag_t>, bool> m_met{}; // asked at many places

@@ -1,7 +1,10 @@
 // Joins short stretches that go on from each other.
 #include "weld/kinds/needed/runs.h"
 #include "host/math/groups.h"
+#include "weld/base/feature/feature_set.h"
 #include <algorithm>
+#include <map>
+#include <set>
 
 namespace KYR::Weld::Needed {
 Run::Run(const Spots& spots) : Spot(spots[spots.size() / 2]), places(spots) {
@@ -56,6 +59,37 @@ bool go_on(const Run& a, const Run& b) {
 }
 std::vector<Runs> pieces_of(const Runs& runs) {
     return connected_groups(runs, [](const Run* a, const Run* b) { return go_on(*a, *b); });
+}
+
+// The welds that end at the piece, by their sets: those of one set in the same corner are the segments of a row, and so
+// are copies, which have none.
+static std::map<const FEATURE_RECORD*, std::set<tag_t>> rows_beside(const Runs& piece, const std::vector<Run>& all) {
+    std::map<const FEATURE_RECORD*, std::set<tag_t>> rows;
+    for (const Run& w : all) {
+        const auto is_beside = [&](const Run* r) {
+            return std::ranges::all_of(both, [&](int i) { return r->side[i]->hangs_on(*w.side[i]); }) && go_on(*r, w);
+        };
+        if (w.weld && std::ranges::any_of(piece, is_beside))
+            rows[SetOf(*OM::find_as<FEATURE_RECORD>(w.weld))].insert(w.weld);
+    }
+    return rows;
+}
+void LeaveGaps(const std::vector<Runs>& corners, const std::vector<Run>& all, double leg) {
+    std::map<const FEATURE_RECORD*, double> spacing; // 0: a weld by itself
+    for (const Runs& corner : corners)
+        for (const Runs& piece : pieces_of(corner))
+            for (const auto& [row, segments] : rows_beside(piece, all))
+                if (double& least = spacing[row]; segments.size() > 1)
+                    least = least > 0 ? std::min(least, length_of(piece)) : length_of(piece);
+    const auto is_gap = [&](const Runs& piece) {
+        double gaps = 0;
+        for (const auto& [row, segments] : rows_beside(piece, all))
+            gaps += spacing[row] * static_cast<double>(segments.size());
+        return gaps > 0 && is_at_most(length_of(piece), gaps + most_bare(leg, Bare::at_end));
+    };
+    for (const Runs& corner : corners)
+        if (std::ranges::all_of(pieces_of(corner), is_gap))
+            for (Run* r : corner) r->verdict = {{}, "it lies between the segments of a weld"};
 }
 
 // The face has not turned away up to there.

@@ -1,5 +1,6 @@
 // A stretch of the line in which two plates touch, between the same faces. In metres.
 #pragma once
+#include "host/math/unit.h"
 #include "weld/kinds/needed/plate_pairs.h"
 #include "weld/kinds/needed/plate_search.h"
 
@@ -13,6 +14,7 @@ struct Spot {        // a short stretch
     Vector3 along;
     double length;
     Between kind = Between::corner;
+    Vector3 mouth{};  // from `at` to where a torch begins
     double reach = 0; // of the circle about the root that shows it: a plate ends within the leg where that is small
     bool is_in_slit = false; // that is narrower than the leg, beside a further plate
     double slit = 0;         // above which it lies: a fillet closes it when it is asked to, as they touch elsewhere
@@ -23,7 +25,12 @@ struct Spot {        // a short stretch
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
 
+    Point3 tip() const { return at + mouth; }
     bool is_between_flats() const { return side[0]->is_flat && side[1]->is_flat; }
+    Vector3 out() const { // away from both plates, also where these hardly part
+        const Vector3 up = normal[0] + normal[1];
+        return unit(dot(up, up) > 0.25 ? up : way[0] + way[1]);
+    }
 };
 using Spots = std::vector<Spot>;
 struct Verdict { // what is due in a run, and the rule that said so, with what that compared
@@ -52,4 +59,7 @@ double width_of(const Runs&);       // from end to end, though both borders of a
 double true_length(const Runs&);    // up to half a step more or less: it ends where a face does
 bool go_on(const Run&, const Run&); // in each other
 std::vector<Runs> pieces_of(const Runs&);
+// Judges what lies between segments: it stays free, and as much at the ends of their row, unless one of them is
+// missing.
+void LeaveGaps(const std::vector<Runs>& corners, const std::vector<Run>& all, double leg);
 } // namespace KYR::Weld::Needed

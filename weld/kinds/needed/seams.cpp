@@ -7,6 +7,7 @@
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/joint/grooved_side.h"
+#include "weld/kinds/needed/stands.h"
 #include "weld/kinds/needed/touch.h"
 #include <algorithm>
 #include <map>
@@ -15,10 +16,10 @@ namespace KYR::Weld::Needed {
 namespace {
 struct Seam {
     Run* run;
-    Vector3 out;                       // of both sides
-    std::array<double, 2> slimness{};  // how much broader these are than their plates are thick
-    std::array<double, 2> wall{};      // so deep a groove may go into either
-    std::array<BV_ENTITY_t, 2> edge{}; // that run there
+    Vector3 out;                      // of both sides
+    std::array<BV_ENTITY_t, 2> edge;  // that run there
+    std::array<double, 2> slimness{}; // how much broader these are than their plates are thick
+    std::array<double, 2> wall{};     // so deep a groove may go into either
     bool is_flush = false;
     int through = 0;             // the plate with the thinner wall, which the groove goes through,
     double deep = HUGE_VAL;      // how thick that is,
@@ -35,8 +36,8 @@ struct Seam {
         constexpr double rim = 1.75;
         const int slim =
                       std::ranges::count_if(both, [&](int k) { return slimness[k] < rim || run->side[k]->is_end(); }),
-                  most = !is_at_most(length(), short_weld * leg);
-        return slim > most || is_at_most(length(), scrap * leg);
+                  most = is_missed(length(), leg, Bare::across);
+        return slim > most || !is_missed(length(), leg, Bare::at_end);
     }
 };
 using Chain = std::vector<Seam>;
@@ -46,7 +47,9 @@ using Chain = std::vector<Seam>;
 double wall_beside(const Plate& plate, const Plate& other, const Side& side, const Point3& root, const Vector3& way,
                    const Vector3& out) {
     constexpr double farthest = 0.01;
-    if (!side.is_flat) return plate.metal_behind(side.middle.point, side.middle.normal);
+    if (!side.is_flat)
+        if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face))
+            return plate.metal_behind(inside->point, inside->normal);
     const Point3 below = side.nearest(root)->point - out * touching;
     for (double beside = 1e-4;; beside *= 2) {
         const Point3 from = below + way * beside;
@@ -61,7 +64,6 @@ void measure(Seam& s, const Plates& plates) {
     const Run& r = *s.run;
     for (const int k : both) {
         const Side& side = *r.side[k];
-        s.edge[k] = side.edges[static_cast<std::size_t>(BV_range(side.edges, r.root).a.index)];
         s.slimness[k] = side.breadth() * plates[k]->surface / (2 * plates[k]->volume);
     }
     s.is_flush = dot(BVP_FACE_evaluate_normal(r.side[0]->face, r.root),
@@ -115,31 +117,32 @@ template <class Test> bool leave(Chain& seams, const char* rule, const Test& tes
 }
 Chain all_seams(Touch& t) {
     Chain seams;
-    for (Run& r : t.seams) seams.push_back({&r, unit(r.normal[0] + r.normal[1])});
+    for (Run& r : t.seams) {
+        const auto edge_of = [&](const Side* s) {
+            return s->edges[static_cast<std::size_t>(BV_range(s->edges, r.root).a.index)];
+        };
+        seams.push_back({&r, unit(r.normal[0] + r.normal[1]), {edge_of(r.side[0]), edge_of(r.side[1])}});
+    }
     return seams;
 }
 Chain open_seams(Touch& t) {
     Chain seams = all_seams(t);
     leave(seams, "a weld lies there", [](const Seam& s) { return s.run->is_welded; });
-    leave(seams, "a wall lies over it, as within a tube", [&](const Seam& s) {
-        return std::ranges::any_of(t.plates,
-                                   [&](const Plate* p) { return p->way_to_surface(s.run->at, s.out) < HUGE_VAL; });
+    leave(seams, "a wall lies over it, as within a tube", [&](const Seam& s) { // and not only that of a wide shell
+        return std::ranges::any_of(both, [&](int k) {
+            return s.run->side[k]->is_hollow() ? is_at_most(HoleIn(*t.plates[k], *s.run, k).thickness, for_a_welder)
+                                               : t.plates[k]->way_to_surface(s.run->at, s.out) < HUGE_VAL;
+        });
     });
     for (Seam& s : seams) measure(s, t.plates), look_behind(s, t);
     leave(seams, "its wall runs out to a sharp edge", [](const Seam& s) { return s.deep < misfit; });
     return seams;
 }
 bool is_round_bar(const Chain& seams) { // or nearly so, with five sides or more, or roundings between four
-    std::vector<double> broad;
-    for (const Seam& s : seams)
-        if (s.is_flat()) broad.push_back(s.slimness[0]);
-    return seams.size() > 4 && !broad.empty() && std::ranges::max(broad) < 1.5 * std::ranges::min(broad);
+    return seams.size() > 4 && std::ranges::all_of(seams, &Seam::is_of_bar);
 }
 bool is_covered(const Seam& s, Touch& t) { // as below plates that both lie on a third one
-    return std::ranges::none_of(std::array{0.5, 0., 1.}, [&](double share) {
-        const Point3& p = s.run->place(share).at;
-        return t.search.is_open_to(p, s.out, {}, t.search.first_plates(t.plates, {&p, 1}));
-    });
+    return !t.search.is_in_reach(t.plates, *s.run, true);
 }
 // A further plate that lies on both sides is put on later, but a rail beside a post that ends at the cap of that leaves
 // a corner for a fillet.
@@ -170,22 +173,26 @@ bool is_held_behind(const Seam& s, Touch& t, bool is_butted) {
     if (!r || (!r->is_welded && r->verdict.due != Due::Fillet)) return false;
     constexpr double of_hollow = 3.5; // the walls of tubes are broader, and most flanges
     return !s.is_flush || (is_butted && !s.is_of_bar() && std::ranges::min(s.slimness) < of_hollow &&
-                           !lies_in_frame(*r->side[s.through], *t.plates[s.through]) &&
-                           t.search.is_open_to(r->at, r->way[0] + r->way[1], r->along));
+                           !lies_in_frame(*r->side[s.through], *t.plates[s.through]) && t.search.is_open_at(*r, {}));
 }
 
 // ---- how they hang together ---------------------------------------------------------------------------------------
 
 std::vector<Chain> chains_of(const Chain& seams) {
-    const auto are_in_corner = [](const Run& a, const Run& b) { // of tubes, one of them tighter, so that it parts amid
-        return a.side == b.side && distance(a.root, b.root) < a.side[0]->breadth();
+    const auto are_in_corner = [](const Seam& a,
+                                  const Seam& b) { // of tubes, one of them tighter, so that it parts amid
+        return a.edge == b.edge && a.run->side == b.run->side;
     };
     return connected_groups(seams, [&](const Seam& a, const Seam& b) {
         return std::ranges::all_of(both, [&](int k) { return a.run->side[k]->hangs_on(*b.run->side[k]); }) &&
-               (go_on(*a.run, *b.run) || are_in_corner(*a.run, *b.run));
+               (go_on(*a.run, *b.run) || are_in_corner(a, b));
     });
 }
-double length_along(const Chain& chain) { return true_length(each(chain, &Seam::run)); }
+double length_along(const Chain& chain) { // once, though both borders of a step were walked
+    const Runs runs = each(chain, &Seam::run);
+    const auto runs_on = [&](const Run* r) { return std::abs(dot(r->along, runs[0]->along)) > alike; };
+    return std::min(true_length(runs), std::ranges::all_of(runs, runs_on) ? width_of(runs) : HUGE_VAL);
+}
 double deep_of(const Chain& chain) { return std::ranges::min(chain, {}, &Seam::deep).deep; }
 Corner groove_along(const Chain& chain) {
     Corner groove{.place = {chain[chain.size() / 2].run->at, length_along(chain)}, .wall = HUGE_VAL};
@@ -255,6 +262,8 @@ Seams SeamsBetween(Touch& touch, bool is_butted) {
             std::ranges::move(chains_of(chain), std::back_inserter(chains)); // a plate may lie across it
     }
     leave_far_sides(chains, touch.plates);
+    const auto lies_inside = [](const Chain& chain) { return chain[0].run->side[0]->is_hollow(); };
+    if (!std::ranges::all_of(chains, lies_inside)) std::erase_if(chains, lies_inside); // of a shell
     for (const Chain& chain : chains) {
         Corner groove = groove_along(chain);
         const Run* behind = std::ranges::all_of(chain, &Seam::is_of_bar) ? chain[0].behind : nullptr;

@@ -19,13 +19,13 @@ static std::vector<Foot> feet_of(const Plate& plate, const Point3& on_plane, con
     std::vector<Foot> feet = each(plate.loops(on_plane, up), [](const Skin::Loop& l) { return Foot{l}; });
     bool is_upright = false;
     for (Foot& foot : feet) {
+        foot.diagonal = diagonal_of(foot);
         if (foot.is_hole()) continue;
         double area = foot.area, round = foot.length;
         for (const Foot& hole : feet)
             if (hole.is_hole() && lies_in(hole.box, foot.box)) area += hole.area, round += hole.length;
         is_upright |= plate.volume > 4 * area * area / round;
         Rectangle section = RectangleLike(area, round);
-        foot.diagonal = diagonal_of(foot);
         const bool is_straight = section.length < 1.1 * length(foot.diagonal);
         std::array<double, 2> border{}, upright{}; // along the foot, and at its ends
         for (const Skin::Cut& c : foot.cuts) {
@@ -61,6 +61,14 @@ Rectangle HoleBehind(const Plate& plate, const Side& side, const Vector3& axis) 
                 if (l.is_hole() && l.runs_along(side.place)) return RectangleLike(-l.area, l.length);
     }
     return endless;
+}
+
+Rectangle HoleIn(const Plate& own, const Spot& s, int plate) {
+    const Side& wall = *s.side[plate];
+    if (plate == 1 - s.standing && own.way_to_surface(s.at, s.normal[plate]) == HUGE_VAL) return endless;
+    const auto axis = wall.axis();
+    const Rectangle up = HoleBehind(own, wall, axis ? axis->direction : s.way[plate]);
+    return up.length < HUGE_VAL ? up : HoleBehind(own, wall, s.along);
 }
 
 // ---- how much of it rests on the other ----------------------------------------------------------------------------
@@ -103,21 +111,41 @@ double Stands::covered(const Foot& border, const Spot& s, const Vector3& up) con
         const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : border.is_upright;
         return rests ? border.length : 0;
     }
-    const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play());
-    double rests = 0;
-    for (const Skin::Cut& c : border.cuts) { // of a long plate only what lies there is asked
+    // By its area, of which parallel lines across it tell: what hangs over a little rests there, too.
+    const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play() + border.thickness);
+    const Vector3 high = unit(up), across = unit(cross(up, border.diagonal));
+    const double deep = length(up) + m_fit.most_play();
+    double all = 0, rests = 0;
+    for (const Skin::Cut& c : border.cuts) {
         const Point3 start = c.from - up, end = c.to - up;
-        const Vector3 along = unit(end - start);
-        const double from = way_into_box(near, start, along),
-                     to = distance(start, end) - way_into_box(near, end, -along);
-        if (!(from < to)) continue;
+        const Vector3 along = unit(end - start), inwards = across * (dot(across, c.normal) > 0 ? -1 : 1);
+        const auto add = [&](double from, double to, bool is_there) {
+            const Point3 p = start + up + along * ((from + to) / 2) + inwards * touching;
+            const double broad = plate.way_to_surface(p, inwards),
+                         area = broad < HUGE_VAL ? length(cross(along, across)) * (to - from) * broad : 0;
+            all += area;
+            if (!is_there || area == 0) return;
+            const auto rests_at = [&](double share) { // its edges may be rounded
+                const Point3 q = p + inwards * (broad * share);
+                return ground.way_to_surface(q, -high) < deep && plate.is_near(q - up, deep + length(up));
+            };
+            constexpr double step = 0.25;
+            bool is_on = rests_at(0);
+            for (double share = step; share <= 1; share += step) {
+                double on = share - step, off = share;
+                const bool was_on = is_on;
+                is_on = rests_at(share);
+                if (is_on && !was_on) std::swap(on, off);
+                for (int i = 0; i < 5 && is_on != was_on; ++i) (rests_at((on + off) / 2) ? on : off) = (on + off) / 2;
+                rests += area * (is_on == was_on ? is_on * step : std::abs(on - (is_on ? share : share - step)));
+            }
+        };
+        const double whole = distance(start, end), from = std::min(way_into_box(near, start, along), whole),
+                     to = std::max(whole - way_into_box(near, end, -along), from);
+        add(0, from, false), add(to, whole, false); // of a long plate only what lies there is asked
         const Steps steps(to - from, std::max(m_fit.leg / 2, (to - from) / 50));
-        for (int i = 0; i < steps.count; ++i) {
-            const Point3 p = start + along * (from + steps.middle(i));
-            if (ground.is_near(p, m_fit.most_play()) && plate.is_near(p, m_fit.most_play() + 2 * length(up)))
-                rests += steps.length; // its edges may be rounded
-        }
+        for (int i = 0; i < steps.count; ++i) add(from + i * steps.length, from + (i + 1) * steps.length, true);
     }
-    return rests;
+    return all > 0 ? border.length * rests / all : 0;
 }
 } // namespace KYR::Weld::Needed

@@ -22,8 +22,12 @@ struct Foot : Skin::Loop { // of a plate on the other: one border of what stands
     // A hole counts for the whole of the plate only where it is most of the foot, as in tubes and rings.
     bool is_at_small_hole() const { return is_hole() && length < 0.45 * longest; }
 };
+inline constexpr double for_a_screw = 0.03;  // a hole in which its head is sunk
+inline constexpr double for_a_welder = 0.15; // a hollow into which an arm fits
 // Of which the side is a wall: square to that axis the plate closes round it somewhere. Endless: it looks out.
 Rectangle HoleBehind(const Plate&, const Side&, const Vector3& axis);
+// Somewhere along that wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
+Rectangle HoleIn(const Plate&, const Spot&, int plate);
 
 class Stands { // each looked up once
   public:

@@ -11,10 +11,10 @@ struct Touch {
     std::vector<Neighbour> welds;                  // between them
     std::vector<Run> corners{}, seams{}, flares{}; // where their edges lead along each other
     Contacts contacts{};
-    bool is_bolted = false;   // through several holes
-    bool is_butted = false;   // end to end, as for a groove weld
-    int standing = -1;        // the plate that stands or lies on the other; -1: neither
-    bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
+    bool is_butted = false;      // end to end, as for a groove weld
+    bool leaves_corners = false; // beside flares
+    int standing = -1;           // the plate that stands or lies on the other; -1: neither
+    bool has_outside = false;    // that has corners, open or welded, not only within the holes of its foot
 };
 void WalkEdges(Touch&); // for all places where they touch
 

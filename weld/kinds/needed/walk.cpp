@@ -39,13 +39,20 @@ class Walk {
             else if (!std::ranges::count(m_plates, n.shown, &Plate::tag) && IsPlate(n.shown))
                 m_others.push_back(t.search.skin(n));
         walk(0);
-        const Spots first = std::exchange(m_found, {});
+        Spots first = std::exchange(m_found, {});
         walk(1);
-        std::erase_if(m_found, [&](const Spot& s) { // edges of both lie on each other
-            return std::ranges::any_of(first, [&](const Spot& f) {
-                return distance(f.at, s.at) < 0.6 * (f.length + s.length) && f.side == s.side && f.kind == s.kind;
+        // Where edges of both lie on each other, that of the plate which ends there counts, in whatever order they are.
+        const auto ends_second = [](const Spot& s) { return s.standing == 1; };
+        const auto is_among = [](const Spots& others, const Spot& s, const auto& counts) {
+            return std::ranges::any_of(others, [&](const Spot& o) {
+                return distance(o.at, s.at) < 0.6 * (o.length + s.length) && o.side == s.side && o.kind == s.kind &&
+                       counts(o);
             });
+        };
+        std::erase_if(m_found, [&](const Spot& s) {
+            return is_among(first, s, [&](const Spot& f) { return !ends_second(s) || !ends_second(f); });
         });
+        std::erase_if(first, [&](const Spot& f) { return is_among(m_found, f, ends_second); });
         m_found.insert(m_found.end(), first.begin(), first.end());
     }
     const Spots& spots() const { return m_found; }
@@ -269,7 +276,7 @@ class Walk {
             s.way[x->plate] = unit(cross(s.along, begin->normal)) * (x == &o.from ? -1 : 1);
         }
         const bool are_flat = s.is_between_flats(); // else one may turn away from the edge
-        if (s.side[0]->is_hollow() || s.side[1]->is_hollow() || (are_flat && !run_along(s)) || !leave_no_corner(s))
+        if (s.side[0]->is_hollow() != s.side[1]->is_hollow() || (are_flat && !run_along(s)) || !leave_no_corner(s))
             return {};
         const Vector3 out = unit(s.normal[0] + s.normal[1]);
         s.at = s.root + out * (std::max(dot(on[0] - s.root, out), dot(on[1] - s.root, out)) + 1e-4);
