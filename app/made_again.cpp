@@ -1,12 +1,16 @@
 // Finds new welds that mostly lie inside of older ones, or the other way round, and labels that say the same twice.
 #include "app/made_again.h"
 #include "host/geometry/curve.h"
+#include "host/geometry/skin.h"
 #include "host/jam/identifier.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/measure.h"
+#include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
 #include "host/system/ranges.h"
 #include "host/weld/weldsym.h"
@@ -20,6 +24,29 @@ struct Made {
     Box3 box{};
     bool is_weld = false; // a datum or a measurement may well lie where one is
 };
+// Curved welds that nearly coincide, such as two beads in one lap, take the kernel minutes to cut with each other.
+// Places within the first tell soon enough whether it mostly lies in the other.
+bool is_curved(tag_t solid) {
+    return !std::ranges::all_of(BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(solid)), BVP_FACE_is_planar);
+}
+bool lies_mostly_in(tag_t solid, tag_t other) {
+    constexpr int along = 40;
+    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(solid);
+    const Skin skin(own), around(PX_ask_ptag_of_ky_eid(other));
+    const Matrix4 across = concat_matrices(inverse(OCC_ask_place(other)), OCC_ask_place(solid));
+    const Box3 box = BV_TOPOL_find_box(own);
+    const Vector3 size = box.hi - box.lo;
+    int within = 0, shared = 0;
+    for (int i = 0; i < along * along * along; ++i) {
+        const auto place = [](int k) { return (k % along + 0.5) / along; };
+        const Point3 p =
+            box.lo + Vector3{size.x * place(i), size.y * place(i / along), size.z * place(i / along / along)};
+        if (!skin.holds(p)) continue;
+        ++within;
+        shared += around.holds(apply(across, p));
+    }
+    return 2 * shared > within;
+}
 bool are_in_one_place(const Made& a, const Made& b) {
     if (a.is_weld != b.is_weld) return false;
     if (!ES_solid_is_a_solid_body(a.object) || !ES_solid_is_a_solid_body(b.object))
@@ -28,7 +55,10 @@ bool are_in_one_place(const Made& a, const Made& b) {
     for (const auto axis : {&Point3::x, &Point3::y, &Point3::z})
         shared *= std::max(std::min(a.box.hi.*axis, b.box.hi.*axis) - std::max(a.box.lo.*axis, b.box.lo.*axis), 0.);
     const double half = shared > 0 ? std::min(ES_ask_volume(a.object), ES_ask_volume(b.object)) / 2 : 0;
-    return shared > half && ES_ask_common_volume(a.object, b.object) > half; // in a corner they share only ends
+    if (shared <= half) return false; // in a corner they share only ends
+    if (!is_curved(a.object) || !is_curved(b.object)) return ES_ask_common_volume(a.object, b.object) > half;
+    return ES_ask_volume(a.object) <= ES_ask_volume(b.object) ? lies_mostly_in(a.object, b.object)
+                                                              : lies_mostly_in(b.object, a.object);
 }
 
 void add_weld(std::vector<Made>& out, const KYR::FEATURE_RECORD& f, tag_t component) {
