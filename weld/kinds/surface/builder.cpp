@@ -103,7 +103,7 @@ void B::ProjectStraight() {
     if (m_panel->IsEmpty()) ERROR_raise(Fault::no_panel);
     const auto below = [this](const Point3& p) { return Weld::NearestSeed(m_panel.tag, p).value(); };
     bool lies_on_panel = true;
-    Vector3 normals;
+    Vector3 normals, along; // from the start of the boundary to its end
     double ends = 0;
     for (const SC_loop& loop : m_boundary->AskLoops().all) {
         if (loop.IsPoint()) continue;
@@ -111,11 +111,13 @@ void B::ProjectStraight() {
         for (const Point3& p : course.equal_points(places))
             lies_on_panel = lies_on_panel && distance(below(p).point, p) <= m_distanceTolerance;
         for (const CurveSample& s : course.sample({})) normals = normals + below(s.point).normal, ++ends;
+        along = unit(course.ends().end - course.ends().start);
     }
     if (lies_on_panel || length(normals) < one_way * ends)
         return m_projectionDirection->SetType(ProjectionType::FaceNormal);
     m_projectionDirection->SetType(ProjectionType::Vector);
-    m_projectionDirection->SetDirection(Keep(OM::find(DIRR_create_doubles(ask_part(), {}, -unit(normals))))->ask_tag());
+    m_projectionDirection->SetDirection(
+        Keep(OM::find(DIRR_create_doubles(ask_part(), {}, -square_to(along, normals))))->ask_tag());
 }
 
 // ---- the commit ---------------------------------------------------------------------------------------------------
