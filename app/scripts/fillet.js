@@ -28,6 +28,7 @@ function refuse(where, reason) {
     told[where] = true;
 }
 function withLeg(fillet) {
+    fillet.SetThroatthicktoggle(false);
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
     return fillet;
@@ -182,7 +183,7 @@ function noteOpen(pair, both) {
     for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
     return all.length;
 }
-function legOf(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "First Leg"); }
+function legOf(weld) { return QVOpen.Weld.Sizes.GetLeg(weld); }
 function filletsBetween(pair) {
     return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
         var joined = legOf(shown.Weld) ? QVOpen.platesOf(shown.Weld, shown.Component).map(id) : [];
@@ -268,10 +269,10 @@ function tellWhatIsLeft() {
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), smaller, laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares, corners).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
-    var whole = weld.GetUserAttribute("Segment Length"), old;
+    var whole = weld.GetUserAttribute("Segment Length"), old = legOf(weld);
     function keepsLength(leg) { // but for what the cut of its ends may take
         var fillet = manager.CreateFilletBuilder(weld);
-        old = old || fillet.GetFirstleg().GetValue();
+        fillet.SetThroatthicktoggle(false); // it may have been sized by that
         [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(leg); });
         fillet.Commit();
         fillet.Destroy();

@@ -68,7 +68,7 @@ var byDepth = byKey(welds.filter(function (one) { return one.DueDepth && !has(re
 for (var depth in byDepth)
     print("this makes " + QVOpen.ranges(names(byDepth[depth])) + " as deep as the plates want:\n  " +
           QVOpen.command("groove.js", [names(byDepth[depth]), depth]));
-function legOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "First Leg")); }
+function legOf(one) { return round(QVOpen.Weld.Sizes.GetLeg(one.Weld)); }
 function spacingOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Largest Spacing")); } // 0: no spot, or one by itself
 function usual(sizes) { // the most frequent one, or 0
     var groups = byKey(sizes.filter(Boolean), String);

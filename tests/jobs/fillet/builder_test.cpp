@@ -145,3 +145,21 @@ TEST_F(Program, NamesConnectedPartsByATitleOfSeveralAttributes) {
     const std::string shown = seam("show tee.prt").out, weld = shown.substr(shown.find("\nweld"));
     for (const char* number : {"Floor", "WebB"}) EXPECT_NE(weld.find(number), std::string::npos) << shown;
 }
+
+// Of a throat of 2.1 the legs are 2.97.
+TEST_F(Program, GivesAFilletThatIsSizedByItsThroatTheLegThatItIsTold) {
+    seam("new " + tee + " tee.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ", out = " -o tee.prt";
+    seam(weld + "O2/F.6 O3/F.4 5" + out);
+    write("throat.js", R"(
+        var b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(QVOpen.Weld.Inventory.GetWelds(QVOpen.find(""))[0].Weld);
+        b.SetThroatthicktoggle(true);
+        b.GetFirstleg().SetFormula(2.1);
+        b.Commit();
+        b.Destroy();
+    )");
+    EXPECT_EQ(seam("run throat.js tee.prt" + out).status, 0);
+    EXPECT_HOLDS(seam(weld + "7").out, "SPW1 is smaller");
+    EXPECT_HOLDS(seam(weld + "SPW1 8" + out).out, "with a leg of 8 in place of 2.96985");
+    EXPECT_HOLDS(seam("show tee.prt").out, "3200 mm3");
+}

@@ -4,6 +4,7 @@
 #include "host/annotation/preferences.h"
 #include "host/jam/describe.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/has_leg.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/terms/kind_titles.h"
@@ -24,6 +25,11 @@ static double size(tag_t weld, std::string title) { // also in other capitals
     const auto* text = std::get_if<std::string>(&value);
     return (text ? ANN_read_number(*text) : KYR::Weld::NumberOf(value)).value_or(NAN);
 }
+static double leg(tag_t weld) {
+    const auto* fillet = parms_of<KYR::Weld::HasLeg>(KYR::OM::find_as<FEATURE_RECORD>(weld));
+    const auto unit_of = [](tag_t part) { return PART_millimetres_per_unit(part); };
+    return fillet ? fillet->AskLeg() * unit_of(PART_ask_part_of_object(weld)) / unit_of(KYR::Weld::PartAtWork()) : NAN;
+}
 static Point3 place(tag_t weld, tag_t component) {
     return KYR::Math::apply(KYR::Weld::WayToWork(component ? component : weld), KYR::Weld::GetCenterLocation(weld));
 }
@@ -31,4 +37,5 @@ static Point3 place(tag_t weld, tag_t component) {
 #define JA_PREFIX WELD_SIZES
 NAMED_CLASS(void, "QVOpen.Weld.Sizes", "QVOpen.QVObject", 0, none)
 METHOD(GetSize, size, in("weld", "QVOpen.QVObject"), in("title"), result("size"))
+METHOD(GetLeg, leg, in("weld", "QVOpen.QVObject"), result("leg"))
 METHOD(GetPlace, place, in("weld", "QVOpen.QVObject"), in("component", "QVOpen.Assemblies.Component"), result("place"))

@@ -1,9 +1,10 @@
-// The fillet weld that a mirrored or translated copy of one becomes.
+// What a fillet weld tells of its path and its legs, and the weld that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
 #include "host/part/in_part.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/skip.h"
+#include <numbers>
 
 namespace KYR::Weld {
 using Record = FILLWELD_appl_data_s;
@@ -13,6 +14,16 @@ static PathCurves path_of(Record r) {
     if (code) FILLWELD_refuse_path(r, code);
     for (const tag_t leg : path.section_legs) OM::destroy(OM::find(leg));
     return {path.curves, path.closed, r.distance_tol};
+}
+
+double FilletWeldParms::AskLeg() const {
+    FILLWELD_appl_data_s d = ReadFillet(*Feature());
+    const double told = d.face_set1.leg.value;
+    if (!d.throat_toggle) return told;
+    const InPartOf working(*Feature());
+    const UNDO_scope only_looking("leg");
+    const bool is_found = !FILLWELD_create_fillet_weld_under_mark(d).code;
+    return is_found ? d.face_set1.leg.value : told * std::numbers::sqrt2; // without its plates
 }
 
 static void take_limits_from_points(Record& r, const CurveEvaluator& path) {

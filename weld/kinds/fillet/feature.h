@@ -1,5 +1,6 @@
 // The fillet weld as a feature: it keeps its record, follows its plates, and tells users what it is.
 #pragma once
+#include "weld/base/feature/has_leg.h"
 #include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
@@ -16,6 +17,7 @@ class FilletWeldParms : public FilletBase,
                         public Carriable,
                         public MayBeFixed,
                         public HasSectionAtEnd,
+                        public HasLeg,
                         public EndsAtPlates,
                         public InSegments {
     OM_BEGIN(FilletWeldParms, FilletBase)
@@ -64,6 +66,7 @@ class FilletWeldParms : public FilletBase,
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override;
     Point3 AskPlaceAtEnd() const override;
+    double AskLeg() const override;
     bool FollowsPlates() const override { return IsAssociative(Feature()); }
 
     bool LinksBroken() override;
