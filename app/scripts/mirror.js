@@ -19,7 +19,7 @@ function plane() { // for those who need one
 }
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0, left = {}; // names by the reason
-function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.GetName()); }
+function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.GetName() || id(weld)); }
 
 function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
 function moved(p, times) { return {X: p.X + times * normal.X, Y: p.Y + times * normal.Y, Z: p.Z + times * normal.Z}; }
