@@ -168,7 +168,7 @@ function askLegs(pairs) { // up to this one, for all corners that were missed; 0
     askAt(places, Pairs.AskFittingLegs).forEach(function (fitting, i) {
         var corner = places[i].corner, refusal = isRefused[allOf([corner.Side, corner.Ground])];
         corner.Leg = fitting;
-        if (refusal && fitting > 0.99 * leg) corner.Reason = refusal.Reason; // it is not the room
+        if (refusal && !refusal.IsForRoom && fitting > 0.99 * leg) corner.Reason = refusal.Reason;
     });
 }
 function noteOpen(pair, both) {

@@ -97,7 +97,7 @@ std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
         const TwoLegs most = at(0.5 + Math::most_below(0.5, 0.02, [&](double more) { return fits(0.5 + more); }));
         return {std::stod(text_of(record, most[0])), std::stod(text_of(record, most[1]))};
     }
-    return {};
+    return {(*legs)[0], (*legs)[1]};
 } catch (...) {
     ERROR_acknowledge(); // its plates do not meet, or all is welded
     return {};
