@@ -486,7 +486,7 @@ TEST_F(Program, WeldsAllCornersOfHalfLappedFlats) {
     BV_BODY_boolean_2(across, {box({190, -2.65, -9}, {210, 2.65, 25.5})}, {BV_subtract});
     part("crate", {along, across});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " crate.prt 3.3").out;
-    EXPECT_EQ(lengths_in(out), std::vector(8, 25.5)) << out;
+    EXPECT_EQ(lengths_in(out), std::vector(4, 51.)) << out;
 }
 
 // Lying flat, with long edges as round as on hollow sections: between them the flats of the narrow sides meet. That of
