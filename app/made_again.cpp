@@ -138,7 +138,7 @@ std::vector<std::string> MadeAgain::lines() const {
     for (const auto& [i, k] : twins) {
         if (!again.empty() && again.back() == newer[i].name) continue;
         again.push_back(newer[i].name);
-        first.push_back(all[k].name);
+        if (!std::ranges::count(first, all[k].name)) first.push_back(all[k].name);
     }
     if (again.empty()) return {};
     return {STR_join_ranges(again) + ": in the same place as " + STR_join_ranges(first) +

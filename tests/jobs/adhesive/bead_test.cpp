@@ -134,8 +134,8 @@ TEST_F(Beads, OnPrimaryFacesBeginAndEndAtTheirBorder) {
 TEST_F(Beads, TellOfSizesOffTheirPath) {
     part("lap", {lower()});
     write("job.js", basics() + prelude() + R"(
-        [-9, 0, 200, 207].forEach(function (place) {
-            bead({on: [face(part.GetBodies()[0], 100, 30, 0)], path: {along: [line(0, 20, 200, 20)]},
+        [-9, 0, 200, 207].forEach(function (place, i) {
+            bead({on: [face(part.GetBodies()[0], 100, 30, 0)], path: {along: [line(0, 10 + 13 * i, 200, 10 + 13 * i)]},
                   sizes: place < 100 ? [rectangle(4, 2, place), rectangle(4, 2, 100)] : [rectangle(4, 2), rectangle(4, 2, place)]});
         });)");
     const std::string told = seam("run job.js lap.prt").err;
