@@ -128,9 +128,9 @@ std::vector<std::string> MadeAgain::lines() const {
         [&](int i, int k) {
             const auto known = twins.find(i);
             const bool is_first = known == twins.end() || k < known->second;
-            const bool was_there =
-                k < older || (k < older + i && newer[i].is_weld); // a trim point lies beside its sheet's
-            if (was_there && is_first && newer[i].name != all[k].name && are_in_one_place(newer[i], all[k]))
+            // Of one run only the very same weld counts: others may well overlap.
+            const bool is_same = k < older + i && newer[i].what == all[k].what && newer[i].box == all[k].box;
+            if (is_first && newer[i].name != all[k].name && (k < older ? are_in_one_place(newer[i], all[k]) : is_same))
                 twins[i] = k;
         });
     const bool are_old = std::ranges::all_of(twins, [&](const auto& twin) { return twin.second < older; });

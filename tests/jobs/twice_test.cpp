@@ -36,7 +36,8 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
         std::string first, second, told;
     };
     for (const Case& c : {
-             Case{"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 17 0 3", again},
+             Case{"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 17 0 3",
+                  ""}, // it gets the rest
              {"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 4 0 3", ""},
              {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.4 O2/F.6 6.3", ""},
              {"plug.js O5/F.3 O2/F.6 5.3", "plug.js O5/F.3 O2/F.6 2", ""}, // the same plug, less deep
