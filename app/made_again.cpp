@@ -30,7 +30,7 @@ bool is_curved(tag_t solid) {
     return !std::ranges::all_of(BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(solid)), BVP_FACE_is_planar);
 }
 bool lies_mostly_in(tag_t solid, tag_t other) {
-    constexpr int along = 40;
+    constexpr int along = 24;
     const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(solid);
     const Skin skin(own), around(PX_ask_ptag_of_ky_eid(other));
     const Matrix4 across = concat_matrices(inverse(OCC_ask_place(other)), OCC_ask_place(solid));
