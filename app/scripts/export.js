@@ -31,9 +31,12 @@ if (joints && /^\.?\d/.test(words[0]) && !QVOpen.exists(words[0])) tolerance = Q
 var template = words[0];
 
 var welds = [], objects = [], components = []; // each with what shows it here
+var numbered = []; // that import.js would make anew, or that lie in subsets
+function isForImport(object) { return Object.keys(families).some(function (one) { return object.HasUserAttribute(families[one]); }); }
 QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
     if ((joints && !isJointWeld(shown.Weld)) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
     shownBearers(shown).forEach(function (object) {
+        if (shown.IsOwn || isForImport(object)) numbered.push(object);
         welds.push(shown.Weld);
         objects.push(object);
         components.push(shown.Component);
@@ -123,11 +126,10 @@ if (args[0] !== "-")
 function rangeOf(weld) { // its numbers
     return weld.HasUserAttribute("Datum Type") ? "Weld_DatumIdNum" : weld.HasUserAttribute("Measurement Type") ? "Weld_MeasurementIdNum" : "Weld_IdNum";
 }
-function isForImport(object) { return idOf(object) && Object.keys(families).some(function (one) { return object.HasUserAttribute(families[one]); }); }
-var ofName = byKey(joints ? [] : objects.filter(isForImport), idOf), repeated = Object.keys(ofName).filter(function (name) { return ofName[name].length > 1; });
+var ofName = byKey(joints ? [] : numbered.filter(idOf), idOf), repeated = Object.keys(ofName).filter(function (name) { return ofName[name].length > 1; });
 var inRange = byKey(repeated, function (name) { return rangeOf(ofName[name][0]); });
 for (var range in inRange)
-    print(QVOpen.ranges(inRange[range]) + ": several welds have this number, and import.js refuses the table where they are not there already; " + range +
+    print(QVOpen.ranges(inRange[range]) + ": welds of several subsets or sub-assemblies have this number, and import.js refuses the table; " + range +
           "LowerRange and " + range + "UpperRange in a file for --defaults give a subset or sub-assembly numbers of its own before its first weld");
 if (outdated.length)
     print(QVOpen.ranges(outdated) + ": results of the advisor are outdated, as sheets have changed: run advisor.js again, with -o");

@@ -177,8 +177,6 @@ void CopyUserAttributes(tag_t from, tag_t to, bool overwrite) {
 Iterator::Iterator(tag_t t, bool include_unset) {
     if (const ENTITY* e = find_owner(t).entity) m_attributes = e->user_attributes();
     if (!include_unset) std::erase_if(m_attributes, [](const Attr& a) { return !a.desc.set; });
-    std::ranges::stable_sort(m_attributes, STR_collating_less{},
-                             [](const Attr& a) -> std::string_view { return a.desc.title; });
 }
 std::optional<Attr> Iterator::GetNext() {
     return m_next < m_attributes.size() ? std::optional(m_attributes[m_next++]) : std::nullopt;

@@ -13,7 +13,7 @@ TEST_F(Assembly, AnAttributeGoesOnlyWithItsOwnType) {
     EXPECT_FALSE(RemoveUserAttribute(face, "ID", Type::integer));
     EXPECT_EQ(std::get<std::string>(GetUserAttribute(face, "ID")->value), "W3");
     EXPECT_FALSE(HasUserAttribute(face, "Id"));
-    EXPECT_EQ(Iterator(face).GetNext()->desc.title, "CLASS"); // in whatever order they were written
+    EXPECT_EQ(Iterator(face).GetNext()->desc.title, "ID");
     EXPECT_TRUE(RemoveUserAttribute(face, "ID", Type::string));
     EXPECT_FALSE(HasUserAttribute(face, "ID"));
 }

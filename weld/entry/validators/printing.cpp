@@ -92,15 +92,15 @@ struct Printing {
             printer.PrintString(a.desc.title + " units", dimension == 3 ? "Cubic" + unit : unit);
     }
     void Attributes(tag_t t) {
-        Attr::Iterator all(t);
-        while (const auto a = all.GetNext()) {
-            const std::string& title = a->desc.title;
-            if (a->desc.type == Attr::Type::null) printer.PrintString(title, "(null)");
-            if (const auto* v = std::get_if<bool>(&a->value)) printer.PrintLogical(title, *v);
-            if (const auto* v = std::get_if<int>(&a->value)) printer.PrintInt(title, *v);
-            if (std::holds_alternative<double>(a->value)) Real(t, *a);
-            if (const auto* v = std::get_if<std::string>(&a->value)) printer.PrintString(title, *v);
-            if (const auto* v = std::get_if<Attr::Time>(&a->value))
+        std::map<std::string, Attr::Attr> all; // those that were written anew stand behind the others
+        for (Attr::Iterator i(t); const auto a = i.GetNext();) all.emplace(a->desc.title, *a);
+        for (const auto& [title, a] : all) {
+            if (a.desc.type == Attr::Type::null) printer.PrintString(title, "(null)");
+            if (const auto* v = std::get_if<bool>(&a.value)) printer.PrintLogical(title, *v);
+            if (const auto* v = std::get_if<int>(&a.value)) printer.PrintInt(title, *v);
+            if (std::holds_alternative<double>(a.value)) Real(t, a);
+            if (const auto* v = std::get_if<std::string>(&a.value)) printer.PrintString(title, *v);
+            if (const auto* v = std::get_if<Attr::Time>(&a.value))
                 printer.PrintString(
                     title, fmt::format("{}/{}/{} {}:{}:{}", v->year, v->month, v->day, v->hour, v->minute, v->second));
         }

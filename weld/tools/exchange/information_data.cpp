@@ -71,6 +71,8 @@ void list_category(const std::string& lead, const char* indent, const std::strin
         listUIprintf("%s %-*s%s\n", indent, width + 1, a.desc.title, text_of(a.value));
 }
 void OutputCategories(const std::string& lead, const char* indent, Attributes attributes, int width) {
+    std::ranges::stable_sort(attributes, STR_collating_less{},
+                             [](const Attr::Attr& a) -> std::string_view { return a.desc.title; });
     std::map<std::string, Attributes, STR_collating_less> categories;
     for (Attr::Attr& a : attributes) categories[category_name(a.desc.category)].push_back(std::move(a));
     for (const auto& [name, members] : categories) list_category(lead, indent, name, members, width);

@@ -76,7 +76,7 @@ TEST_F(Welds, TitlesOfTheJoinedPartsAreListedOnce) {
     Attr::SetUserAttribute(part, "Number", "P2");
     Attr::SetUserAttribute(part, "Mass", 2.5);
     const tag_t welds[] = {bar().ask_tag(), bar().ask_tag(), lower};
-    EXPECT_EQ(WELD_populate_detail_conn_parts_attribs(welds), (std::vector<std::string>{"Mass", "NUMBER"}));
+    EXPECT_EQ(WELD_populate_detail_conn_parts_attribs(welds), (std::vector<std::string>{"NUMBER", "Mass"}));
     EXPECT_TRUE(WELD_populate_detail_conn_parts_attribs({&lower, 1}).empty());
 }
 

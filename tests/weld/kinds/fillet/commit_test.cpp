@@ -16,7 +16,7 @@
 
 using enum FilletBuilder::EnumSkipWeldMethod;
 
-// In the order of their titles; "!" marks what is locked.
+// In their order; "!" marks what is locked.
 static std::string attributes(tag_t t) {
     std::string out;
     for (Attr::Iterator i(t); auto a = i.GetNext();) {
@@ -45,9 +45,9 @@ TEST_F(FilletWeld, AndItsBodySayWhatItIsAndNothingOfWhatItWas) {
             << attributes(FREC_ask_body_eid(f));
         return attributes(f.ask_tag());
     };
-    EXPECT_EQ(says(1), "Contour=Flush, FIELD WELD, First Leg!=4, ID=SPW2, Method=Skip, Number of Welds=2, PITCH!=55, "
-                       "Second Leg!=6, Segment Length!=45, Spacing!=10, Weld Volume!=540, "
-                       "Weld_Type!=Fillet Lap Joint");
+    EXPECT_EQ(says(1), "First Leg!=4, Second Leg!=6, Spacing!=10, Segment Length!=45, PITCH!=55, Weld Volume!=540, "
+                       "Contour=Flush, Method=Skip, Weld_Type!=Fillet Lap Joint, FIELD WELD, ID=SPW2, "
+                       "Number of Welds=2");
     EXPECT_EQ(ES_ask_entity_color(FREC_ask_body_eid(*welds(set)[1])), WELD_ask_pref_non_assoc_color());
 
     b = edit(set);
@@ -56,8 +56,8 @@ TEST_F(FilletWeld, AndItsBodySayWhatItIsAndNothingOfWhatItWas) {
     b->SetFieldWeld(false);
     b->SetAssociative(true);
     commit(b);
-    EXPECT_EQ(says(0), "Contour=Flush, First Leg!=4, ID=SPW1, Method=Continuous, Second Leg!=6, Segment Length!=100, "
-                       "Weld Volume!=1200, Weld_Type!=Fillet Lap Joint");
+    EXPECT_EQ(says(0), "First Leg!=4, Second Leg!=6, Segment Length!=100, Weld Volume!=1200, Contour=Flush, "
+                       "Method=Continuous, Weld_Type!=Fillet Lap Joint, ID=SPW1");
     EXPECT_EQ(ES_ask_entity_color(FREC_ask_body_eid(*welds(set)[0])), WELD_ask_pref_assoc_color());
     EXPECT_EQ(ES_ask_entity_layer(FREC_ask_body_eid(*welds(set)[0])), WELD_ask_pref_weld_object_layer());
 }

@@ -202,8 +202,8 @@ TEST_F(Callers, AnExchangeNodeBecomesASpotInASet) {
 
 TEST_F(Callers, TotalsTakeTheFirstTitleThatIsANumberOrAText) {
     const tag_t comma = point_with({{"Weld Length", std::string("12,5")}}),
-                word = point_with({{"Segment Length", std::string("long")}, {"Length", 9}}),
-                flag = point_with({{"Segment Length", true}, {"Length", 7}, {"estimated volume", 1}});
+                word = point_with({{"Length", std::string("long")}, {"Segment Length", 9}}),
+                flag = point_with({{"Length", true}, {"Segment Length", 7}, {"estimated volume", 1}});
     const Weld::InformationData data("", {comma, word, flag});
     EXPECT_EQ(data.AskTotalLength(), 19.5);
     EXPECT_TRUE(Weld::InformationData::HasVolume(flag) && Weld::InformationData::HasLength(word));
