@@ -510,7 +510,7 @@ TEST_F(Lap, ARowKeepsItsSymbolUntilItsLastMarkGoes) {
     EXPECT_EQ(shown("  of SPW1  sign Spot"), 1);
     EXPECT_EQ(script("delete.js", "SPW1"), "deleted SPW1\n");
     EXPECT_EQ(shown("  of SPW2  sign Spot"), 1);
-    EXPECT_HOLDS(script("delete.js", "SPW2 SPW3"), "symbols.js lap.prt SPW4- -o lap.prt");
+    EXPECT_HOLDS(script("delete.js", "SPW2 SPW3"), "symbols.js lap.prt SPW4 -o lap.prt");
     EXPECT_EQ(shown("  sign Spot"), 0);
 }
 

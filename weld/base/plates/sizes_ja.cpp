@@ -28,7 +28,8 @@ static double size(tag_t weld, std::string title) { // also in other capitals
 static double leg(tag_t weld) {
     const auto* fillet = parms_of<KYR::Weld::HasLeg>(KYR::OM::find_as<FEATURE_RECORD>(weld));
     const auto unit_of = [](tag_t part) { return PART_millimetres_per_unit(part); };
-    return fillet ? fillet->AskLeg() * unit_of(PART_ask_part_of_object(weld)) / unit_of(KYR::Weld::PartAtWork()) : NAN;
+    return fillet ? fillet->AskLeg() * unit_of(PART_ask_part_of_object(weld)) / unit_of(KYR::Weld::PartAtWork())
+                  : size(weld, Title::first_leg); // a copy has that of its original, also when it is gone
 }
 static Point3 place(tag_t weld, tag_t component) {
     return KYR::Math::apply(KYR::Weld::WayToWork(component ? component : weld), KYR::Weld::GetCenterLocation(weld));
