@@ -186,12 +186,13 @@ TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {
 
 TEST_F(Workset, NoTwoWeldsHaveOneName) {
     all_panels();
-    const std::string twice = R"(
+    const std::string rows = R"(
         ["fillet", "groove"].forEach(function (kind) {
             var b = kinds[kind](null);
             QVOpen.setProperty(b, kind == "fillet" ? "ToggleCreateSkipWelds" : "CreateSkipWelds", true);
             b.GetNumberofwelds().SetFormula("2");
             b.GetSegmentlength().SetFormula("20");
+            if (kind === "groove") b[free]().GetExpression().SetFormula("150"); // each row has its half of the joint
             finish(b);
         });
         make("fill");
@@ -201,8 +202,8 @@ TEST_F(Workset, NoTwoWeldsHaveOneName) {
             names[name(f)] = true;
         });
         print(Object.keys(names).length);)";
-    EXPECT_EQ(job(twice), "5\n");
-    EXPECT_EQ(job(twice), "10\n");
+    EXPECT_EQ(job("var free = 'GetEnddistance';" + rows), "5\n");
+    EXPECT_EQ(job("var free = 'GetStartdistance';" + rows), "10\n");
 }
 
 TEST_F(Workset, WeldsThatTwoSubsetsShowFollowTheirPanelsAfterLoading) {

@@ -60,7 +60,8 @@ TEST_F(Program, NamesTheGroovesOfAllSeamsBetweenStaggeredHalfShells) {
          {half(0, 195.3, {-300, -300, -9}, {300, 0, 500}), half(0, 195.3, {-300, 0, -9}, {300, 300, 500}),
           half(195.3, 171.9, {-300, -300, -9}, {0, 300, 500}), half(195.3, 171.9, {0, -300, -9}, {300, 300, 500})});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " shells.prt 4 -o shells.prt").out;
-    EXPECT_HOLDS(out, "O2 and O4, O2 and O5, O3 and O4, O3 and O5 lie in line, and take a groove weld:");
+    EXPECT_HOLDS(
+        out, "O2 and O4, O2 and O5, O3 and O4, O3 and O5, O2 and O3, O4 and O5 lie in line, and take a groove weld:");
     EXPECT_EQ(out.find("no groove fits"), out.npos) << out;
 }
 
