@@ -170,6 +170,16 @@ void approve_shape(const FEATURE_RECORD* weld) {
     UPDATE_log_object_to_update(weld->ask_tag());
 }
 
+// A layer that has kept its faces is saved, but its new outline is not approved with that.
+bool awaits_approval(const FEATURE_RECORD& weld) {
+    const InPartOf own(weld);
+    const SpecificChecksums known = parms_of<WeldParms>(&weld)->AskSpecificChecksums();
+    return std::ranges::any_of(weld.AskDiagnostics(), [&known](const FREC_diagnostic& note) {
+        return note.code == known.shapeAlert ||
+               std::ranges::count(known.lists, note.code, &SpecificChecksums::List::alert) > 0;
+    });
+}
+
 std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& refused) {
     for (const FinderFailure& f : refused)
         if (std::ranges::count(f.nodes, node.ask_tag())) return f.text;
@@ -195,7 +205,8 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
                   : is_missing                      ? Outcome::PlateMissing
                   : was_saved && out.doubts.empty() ? Outcome::Saved
                                                     : Outcome::LeftForReview;
-    out.awaits_consent = out.verdict == Outcome::LeftForReview && !was_saved && !out.has_lost_place;
+    out.awaits_consent =
+        out.verdict == Outcome::LeftForReview && !out.has_lost_place && (!was_saved || awaits_approval(weld));
     if (out.verdict == Outcome::PlateMissing)
         find_lost_plate(weld, out);
     else if (!is_missing && is_in_one_place(weld))
