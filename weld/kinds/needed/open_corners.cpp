@@ -300,13 +300,13 @@ class Pair {
         if (rests && r.to_groove < m_fit.leg && !m_stands.of(r).is_of_plate)
             return {Due::Land, "it lies behind the land of a groove weld", r.to_groove, m_fit.leg};
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
-        const bool hangs_over = m_upright == 1 - r.standing || !lies_on(r);
+        if (m_upright == 1 - r.standing || !lies_on(r))
+            return by_foot(r, Due::Line, "a plate hangs over what stands on it");
         if (r.reach < 0.9 * m_fit.leg) {
-            const bool is_ledge = hangs_over || m_rests[1 - r.standing]; // below a plate that hangs over by less
+            const bool is_ledge = m_rests[1 - r.standing]; // below a plate that hangs over by less
             return {is_ledge ? std::nullopt : std::optional(Due::Line), "a plate ends within the leg", r.reach,
                     m_fit.leg};
         }
-        if (hangs_over) return by_foot(r, Due::Line, "a plate hangs over what stands on it");
         return by_foot(r, Due::Lap, "a plate lies there");
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
