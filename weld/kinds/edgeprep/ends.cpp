@@ -150,8 +150,9 @@ void go_on_through_plate(Outline& profile, const Course& course, BV_ENTITY_t pla
             const Point3 from = f.At({before.x - 2 * fine, before.y});
             const Vector3 on = unit(f.At({end.x - 2 * fine, end.y}) - from);
             const std::vector<FaceHit> hits = faces.ray(from, on);
-            if (!hits.empty() && dot(hits[0].normal, on) > 0)
-                ways.push_back({dot(hits[0].point - f.OnMoldFace(), f.y), hits[0].distance});
+            if (hits.empty() || dot(hits[0].normal, on) <= 0) continue;
+            const double below = dot(hits[0].point - f.OnMoldFace(), f.y);
+            if (below > 0) ways.push_back({below, hits[0].distance}); // else it leaves through a slanting end
         }
     if (ways.empty()) return;
     const double least = std::ranges::min(ways).first;
