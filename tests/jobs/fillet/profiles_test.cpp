@@ -801,7 +801,8 @@ TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
 }
 
 // On a rail of its own size, or a little wider, it has corners on two sides, along the flat between the roundings.
-// Beside these the rail falls away too steeply for the leg, and flared grooves are named, once.
+// Beside these the rail falls away too steeply for the leg, and flared grooves are named, once. Of a brace nearly as
+// wide as the rail the roundings stay bare, and are named.
 TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
     const struct {
         double rail, radius, brace;
@@ -819,7 +820,8 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
             const double on_flat = brace - 2 * radius + 2 * radius * std::asin((rail - brace) / 2 / radius);
             for (const double length : lengths) EXPECT_NEAR(length, on_flat, 0.01);
             follow_commands(out);
-            EXPECT_EQ(weld(leg), "no new welds: there are no T-joints, or all have theirs\n");
+            EXPECT_EQ(weld(leg), rail - brace < 4 ? "the corners of O2 and O3" + corners_are_bare
+                                                  : "no new welds: there are no T-joints, or all have theirs\n");
         }
 }
 
