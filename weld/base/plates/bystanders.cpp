@@ -194,13 +194,14 @@ std::vector<Neighbour> BodiesNear(const Box3& box) {
 OwnedList FurtherPlates(std::initializer_list<const SC_base*> picked, const Box3& near) {
     tag_list own;
     for (const SC_base* picks : picked) {
-        for (const tag_t body : BodiesBehind(picks)) own.push_back(DIEDES_UTILS_OCC_ask_occ_of_tag(body));
+        for (const tag_t body : BodiesBehind(picks)) own.push_back(InFirstUse(DIEDES_UTILS_OCC_ask_occ_of_tag(body)));
         for (const SC_rule& rule : picks ? picks->AskRules() : std::vector<SC_rule>{}) // or linked copies of them
-            for (const tag_t seed : rule.seeds) own.push_back(OM_ask_object_tag(BREF_ask_bref_of_eidbody(seed)));
+            for (const tag_t seed : rule.seeds)
+                own.push_back(InFirstUse(OM_ask_object_tag(BREF_ask_bref_of_eidbody(seed))));
     }
     OwnedList solids;
     for (const Neighbour& n : BodiesNear(near)) {
-        if (std::ranges::count(own, n.shown) || !IsPlate(n.shown)) continue;
+        if (std::ranges::count(own, InFirstUse(n.shown)) || !IsPlate(n.shown)) continue;
         solids.add(n.Copy().release());
     }
     return solids;
