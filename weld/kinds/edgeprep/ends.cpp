@@ -138,7 +138,7 @@ void begin_above_sides(Outline& profile, const Course& course, const PlateEdge& 
 }
 // The wall of a tube is thickest in its corners, and a plate may taper down to a thinner one. In some places a web may
 // stand behind it.
-void go_on_through_plate(Outline& profile, const Course& course, BV_ENTITY_t plate) {
+void go_on_through_plate(Outline& profile, const Course& course, double depth, BV_ENTITY_t plate) {
     const BV_list all = BV_BODY_ask_faces(plate);
     const FaceFinder faces{BV_span(all)};
     const Point2 before = profile[profile.size() - 2];
@@ -149,13 +149,15 @@ void go_on_through_plate(Outline& profile, const Course& course, BV_ENTITY_t pla
         for (const Frame& f : leg) {
             const Point3 from = f.At({before.x - 2 * fine, before.y});
             const Vector3 on = unit(f.At({end.x - 2 * fine, end.y}) - from);
-            const std::vector<FaceHit> hits = faces.ray(from, on);
+            std::vector<FaceHit> hits = faces.ray(from, on);
+            if (!hits.empty() && dot(hits[0].normal, on) < 0) hits.erase(hits.begin()); // the line begins above it
             if (hits.empty() || dot(hits[0].normal, on) <= 0) continue;
             const double below = dot(hits[0].point - f.OnMoldFace(), f.y);
             if (below > 0) ways.push_back({below, hits[0].distance}); // else it leaves through a slanting end
         }
     if (ways.empty()) return;
     const double least = std::ranges::min(ways).first;
+    if (least > 3 * depth) return; // a tab goes on into its web everywhere
     std::erase_if(ways, [&](const auto& way) { return way.first > 1.5 * least; });
     const double told = std::hypot(end.x - before.x, end.y - before.y),
                  longer = (std::ranges::max(ways, {}, &std::pair<double, double>::second).second + mm / 10) / told;
@@ -414,7 +416,7 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
-    go_on_through_plate(profile.points, course, plate);
+    go_on_through_plate(profile.points, course, profile.depth, plate);
     if (IsStanding(edge.type)) {
         if (goes_through_wall(profile.points, course, plate)) KeepRoundingsOpen(course, profile.points.back().y);
         end_before_flange(profile.points, course, profile.depth, plate);
