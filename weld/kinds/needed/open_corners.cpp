@@ -409,7 +409,8 @@ class Pair {
         Runs lines;
         for (Run& r : m_runs)
             if (r.verdict.due == Due::Line) lines.push_back(&r);
-        // Round a post with many corners what nobody misses may be much of the joint.
+        // Round a post with many corners what nobody misses may be much of the joint, but not beside a line in which
+        // plates only touch.
         double rest = 0, whole = total(m_runs, [](const Run&r) { return r.is_welded || r.verdict.due ? r.length : 0; });
         std::vector<std::pair<Runs, Verdict>> left;
         for (const Runs& piece : pieces_of(lines))
@@ -420,7 +421,7 @@ class Pair {
             }
         for (const auto& [piece, verdict] : left)
             for (Run* r : piece)
-                if (rest < whole / 5 || crosses_end(r)) r->verdict = verdict;
+                if (rest < whole / 5 || !m_touch.contacts.Rest() || crosses_end(r)) r->verdict = verdict;
     }
 
     PlatePair& m_pair;
