@@ -111,11 +111,12 @@ double Stands::covered(const Foot& border, const Spot& s, const Vector3& up) con
         const bool rests = foot ? foot->share_near(ground, gap) > below.share_near(plate, gap) / 4 : border.is_upright;
         return rests ? border.length : 0;
     }
-    // By its area, of which parallel lines across it tell: what hangs over a little rests there, too.
+    // By its area, of which parallel lines across it tell: what hangs over a little rests there, too. So does a cap on
+    // the thin wall of a tube, by its border.
     const Box3 near = FACETOPS_increase_box_3d(ground.box, m_fit.most_play() + border.thickness);
     const Vector3 high = unit(up), across = unit(cross(up, border.diagonal));
     const double deep = length(up) + m_fit.most_play();
-    double all = 0, rests = 0;
+    double all = 0, rests = 0, held = 0;
     for (const Skin::Cut& c : border.cuts) {
         const Point3 start = c.from - up, end = c.to - up;
         const Vector3 along = unit(end - start), inwards = across * (dot(across, c.normal) > 0 ? -1 : 1);
@@ -124,13 +125,15 @@ double Stands::covered(const Foot& border, const Spot& s, const Vector3& up) con
             const double broad = plate.way_to_surface(p, inwards),
                          area = broad < HUGE_VAL ? length(cross(along, across)) * (to - from) * broad : 0;
             all += area;
-            if (!is_there || area == 0) return;
+            if (!is_there) return;
             const auto rests_at = [&](double share) { // its edges may be rounded
-                const Point3 q = p + inwards * (broad * share);
+                const Point3 q = share > 0 ? p + inwards * (broad * share) : p;
                 return ground.way_to_surface(q, -high) < deep && plate.is_near(q - up, deep + length(up));
             };
             constexpr double step = 0.25;
             bool is_on = rests_at(0);
+            if (is_on) held += to - from;
+            if (area == 0) return;
             for (double share = step; share <= 1; share += step) {
                 double on = share - step, off = share;
                 const bool was_on = is_on;
@@ -146,6 +149,6 @@ double Stands::covered(const Foot& border, const Spot& s, const Vector3& up) con
         const Steps steps(to - from, std::max(m_fit.leg / 2, (to - from) / 50));
         for (int i = 0; i < steps.count; ++i) add(from + i * steps.length, from + (i + 1) * steps.length, true);
     }
-    return all > 0 ? border.length * rests / all : 0;
+    return std::max(held, all > 0 ? border.length * rests / all : 0);
 }
 } // namespace KYR::Weld::Needed
