@@ -65,7 +65,7 @@ TEST_F(Program, WeldsAllThatIsDueWithWhatItPrints) {
                  {"flat that hangs over a little",
                   4.1,
                   {box({0, 0, -11.3}, {613, 171, 0}), box({97, -2.3, 0}, {468, 54.7, 8.3})},
-                  371 + 2 * 54.7},
+                  2 * 371 + 2 * 54.7}, // with a smaller leg below it
                  {"shell in halves", 4.3, {half_shell(1), half_shell(-1)}, 2 * 431},
                  {"bolted cover", 4.3, {flange(0, 123.1, 68.3, 6), flange(13.7, 123.1, 0, 6)}, 0},
                  {"bolted cover on a wider flange", 4.3, {flange(0, 157.9, 68.3, 5), flange(13.7, 123.1, 0, 5)}, 0},
@@ -94,4 +94,13 @@ TEST_F(Program, WeldsAllThatIsDueWithWhatItPrints) {
             lengths_in(seam("run " + in_tree("app/scripts/information.js") + " job.prt table").out);
         EXPECT_NEAR(std::accumulate(all.begin(), all.end(), 0.), length, 0.01 * length);
     }
+}
+
+TEST_F(Program, WeldsAFlatThatHangsOverALittleUpToTheEdgeOfItsPlate) {
+    part("flat", {box({0, 0, -11.3}, {613, 171, 0}), box({97, -2.3, 0}, {468, 54.7, 8.3})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flat.prt 4.1").out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 1U) << out;
+    EXPECT_NEAR(lengths[0], 371 + 2 * 54.7, 0.1) << out;
+    EXPECT_HOLDS(out, "corners stay open: O2 and O3 (371 mm at ");
 }

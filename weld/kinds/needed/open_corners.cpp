@@ -302,11 +302,7 @@ class Pair {
         if (rests) return by_foot(r, Due::Fillet, "a plate stands there");
         if (m_upright == 1 - r.standing || !lies_on(r))
             return by_foot(r, Due::Line, "a plate hangs over what stands on it");
-        if (r.reach < 0.9 * m_fit.leg) {
-            const bool is_ledge = m_rests[1 - r.standing]; // below a plate that hangs over by less
-            return {is_ledge ? std::nullopt : std::optional(Due::Line), "a plate ends within the leg", r.reach,
-                    m_fit.leg};
-        }
+        if (r.reach < 0.9 * m_fit.leg) return {Due::Line, "a plate ends within the leg", r.reach, m_fit.leg};
         return by_foot(r, Due::Lap, "a plate lies there");
     }
     Verdict by_foot(const Run& r, std::optional<Due> due, const char* rule) { // how much of it rests, and has to
