@@ -163,13 +163,17 @@ void go_on_through_plate(Outline& profile, const Course& course, double depth, B
                  longer = (std::ranges::max(ways, {}, &std::pair<double, double>::second).second + mm / 10) / told;
     if (longer > 1) end = {std::lerp(before.x, end.x, longer), std::lerp(before.y, end.y, longer)};
 }
+bool ends_in_plate(const Outline& profile, const Course& course, BV_ENTITY_t plate) { // all along
+    return std::ranges::all_of(course.legs, [&](const Leg& leg) {
+        return std::ranges::all_of(
+            leg, [&](const Frame& f) { return BV_BODY_contains_vector(plate, f.At(profile.back())); });
+    });
+}
 // A profile goes on below its root, to leave the plate there. One that would lead into the flange behind it ends first.
 void end_before_flange(std::vector<Point2>& profile, const Course& course, double depth, BV_ENTITY_t plate) {
     const Point2 before = profile[profile.size() - 2];
     Point2& end = profile.back();
-    for (const Leg& leg : course.legs)
-        for (const Frame& f : leg)
-            if (!BV_BODY_contains_vector(plate, f.At(end))) return;
+    if (!ends_in_plate(profile, course, plate)) return;
     const Frame& f = course.legs[0][0];
     if (const double back = depth - dot(f.origin - f.on_path, f.y); before.y < back && back < end.y)
         end = {std::lerp(before.x, end.x, (back - before.y) / (end.y - before.y)), back};
@@ -416,7 +420,8 @@ Cutters CuttersThrough(BV_ENTITY_t plate, const BV_list& end_faces, const PlateE
                        Profile profile, tag_t feature) {
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : ask_ends(edge, course, size);
-    go_on_through_plate(profile.points, course, profile.depth, plate);
+    if (!IsStanding(edge.type) || !ends_in_plate(profile.points, course, plate)) // else a flange lies behind it
+        go_on_through_plate(profile.points, course, profile.depth, plate);
     if (IsStanding(edge.type)) {
         if (goes_through_wall(profile.points, course, plate)) KeepRoundingsOpen(course, profile.points.back().y);
         end_before_flange(profile.points, course, profile.depth, plate);
