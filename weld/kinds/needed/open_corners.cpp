@@ -132,7 +132,7 @@ class Pair {
                 }
             const Vector3 out = unit(s.normal[0] + s.normal[1]);
             const auto deep = [&](int k) { return dot(s.side[k]->nearest(s.root)->point - s.root, out); };
-            s.mouth = s.root + out * (std::max(deep(0), deep(1)) + touching) - s.at;
+            s.mouth = s.root + out * (std::max(deep(0), deep(1)) + m_fit.leg / 20) - s.at; // clear of round sides
         };
         lead_up(r);
         std::ranges::for_each(r.places, lead_up);
