@@ -47,6 +47,18 @@ const std::string spot_titles =
 std::string spot(const std::string& id, const std::string& type, int x, const std::string& parts) {
     return id + ',' + type + ',' + std::to_string(x) + ",2,3,1,0,0,0,0.6,0.8," + parts + ",1\n";
 }
+// Of a tee, for marks at picked points.
+const std::string on_both_plates = R"(
+        function onBothPlates(b) {
+            b.SetConstructionmethod(QVOpen.Weld.JointmarkBuilder.Method.Points);
+            ["O2/F.6", "O3/F.5"].forEach(function (face) {
+                var panel = b.NewFaceSets();
+                panel.GetFaceselect().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(face)])]);
+                b.GetFacesetslist().Append(panel);
+            });
+            b.UpdateReferenceSheet(true);
+            b.SetVector(QVOpen.DirectionCollection(QVOpen.find("")).CreateDirection({X: 0, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}));
+        })";
 } // namespace
 
 TEST_F(Import, MakesPointMarksThatAreGroupedUndoneAndSaved) {
@@ -80,17 +92,10 @@ TEST_F(Import, MakesPointMarksThatAreGroupedUndoneAndSaved) {
 }
 
 TEST_F(Import, BringsBackMarksWithAwkwardValues) {
-    write("marks.js", R"(
-        var part = QVOpen.find(""), W = QVOpen.Weld, rules = QVOpen.ScRuleFactory;
+    write("marks.js", on_both_plates + R"(
+        var part = QVOpen.find(""), W = QVOpen.Weld;
         function mark(b, x, settle) {
-            b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
-            ["O2/F.6", "O3/F.5"].forEach(function (face) {
-                var panel = b.NewFaceSets();
-                panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule([QVOpen.find(face)])]);
-                b.GetFacesetslist().Append(panel);
-            });
-            b.UpdateReferenceSheet(true);
-            b.SetVector(QVOpen.DirectionCollection(part).CreateDirection({X: 0, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}));
+            onBothPlates(b);
             b.GetSelectpointsobject().Add(QVOpen.PointCollection(part).CreatePoint({X: x, Y: 40, Z: 10}));
             settle(b);
             b.Commit();
@@ -245,18 +250,11 @@ TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
 
 // One with a symbol and one without, each with three marks.
 TEST_F(Import, BringsBackEachJointmarkWithAllItsMarks) {
-    run("empty.prt", R"(
-        var W = QVOpen.Weld, rules = QVOpen.ScRuleFactory;
+    run("empty.prt", on_both_plates + R"(
+        var W = QVOpen.Weld;
         [null, "ARROW"].forEach(function (symbol, row) {
             var b = W.WeldManager(part).CreateJointmarkBuilder(null);
-            b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
-            ["O2/F.6", "O3/F.5"].forEach(function (face) {
-                var panel = b.NewFaceSets();
-                panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule([QVOpen.find(face)])]);
-                b.GetFacesetslist().Append(panel);
-            });
-            b.UpdateReferenceSheet(true);
-            b.SetVector(QVOpen.DirectionCollection(part).CreateDirection({X: 0, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}));
+            onBothPlates(b);
             [41.5, 67.25, 103.7].forEach(function (x) {
                 b.GetSelectpointsobject().Add(QVOpen.PointCollection(part).CreatePoint({X: x, Y: 38.5 + 2 * row, Z: 10}));
             });
